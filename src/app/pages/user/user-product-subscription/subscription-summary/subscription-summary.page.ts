@@ -40,7 +40,6 @@ import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
@@ -108,7 +107,6 @@ export default class SubscriptionSummaryPage {
   protected readonly navigation = inject(NavController);
   protected readonly subscriptions = inject(ProductSubscriptionsService);
   private readonly bus = activePageBus('subscription-summary-page');
-  private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
