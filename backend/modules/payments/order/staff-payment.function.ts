@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { isPayable, orderBalance } from '#domain/order/order-balance';
+import { payableStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -56,7 +57,8 @@ export const updatePaymentComplete = callable({
 export async function recordReportedPayment(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.payment.completed) rejectPayment('already-paid');
   const { due } = orderBalance(order);
-  if (due > 0 && !isPayable(order)) rejectPayment('not-payable');
+  // Nothing is due once an order has more paid than its available items cost.
+  if (due > 0 ? !isPayable(order) : !payableStatuses.includes(order.status)) rejectPayment('not-payable');
   await tx.update(`orders/${order.id}`, {
     'payment.completed': true,
     ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
