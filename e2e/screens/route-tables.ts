@@ -14,7 +14,7 @@ export interface ScreenRoute {
 /** Reads a route table from its source, because importing it would need the Angular compiler. */
 export function readRouteTable(name: RouteTableName): ScreenRoute[] {
   const source = readFileSync(`src/app/root/routes/${name}.routes.ts`, 'utf8');
-  const tables = source.matchAll(/^export const \w+(Tabs|Pages): RouteTable = \{\n(.*?)^\};/gms);
+  const tables = source.matchAll(/^export const \w+(Tabs|Pages)(?:: [^\n]+)? = \{\n(.*?)^\}/gms);
   return [...tables].flatMap(([, kind, table]) =>
     table!
       .split(/^ {2}(?='?[a-z])/m)
