@@ -1,7 +1,7 @@
 import type { Order } from '../order/order.ts';
 import { isStorePickup } from '../order/destination.ts';
 import { orderBalance } from '../order/order-balance.ts';
-import { isOpenOrder, undispatchedStatuses } from '../order/order-status.ts';
+import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from '../order/order-status.ts';
 import { needsDeliveryTime } from './delivery-methods.ts';
 
 type DeliveryState = Pick<Order, 'status' | 'deliveryStatus'>;
@@ -17,7 +17,7 @@ export const isAssignedTo = (
  * number.
  */
 export const needsAgent = (order: Order): boolean =>
-  order.status === 'Confirmed' &&
+  awaitsDispatch(order) &&
   order.orderId !== null &&
   !order.deliveryAgentId &&
   !isStorePickup(order) &&

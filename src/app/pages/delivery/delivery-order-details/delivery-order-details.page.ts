@@ -6,6 +6,8 @@ import { canMarkUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
+import { awaitsDispatch } from '#domain/order/order-status';
+import { canChangeStatus } from '#domain/order/status-transitions';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
@@ -145,7 +147,7 @@ export default class DeliveryOrderDetailsPage {
       if (isAwaitingDelivery(order)) return { label: 'DELIVERY_ORDER_DETAILS.start_navigation', run };
       if (isDeliveryInProgress(order)) return { label: 'DELIVERY_ORDER_DETAILS.continue_navigation', run };
     } else {
-      if (order.status === 'Confirmed')
+      if (awaitsDispatch(order) && canChangeStatus(order, 'deliveryAgent', 'Dispatched'))
         return { label: 'SHARED.dispatched', run: () => this.update('dispatch') };
       if (order.status === 'Dispatched')
         return { label: 'SHARED.delivered', run: () => this.update('deliver') };

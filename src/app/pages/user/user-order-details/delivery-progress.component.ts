@@ -2,6 +2,7 @@ import { Component, computed, inject, input, resource } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
+import { awaitsDispatch } from '#domain/order/order-status';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -54,8 +55,8 @@ export class DeliveryProgressComponent {
   });
   protected readonly canTrack = computed(() => isDeliveryInProgress(this.order()));
   protected readonly isWaiting = computed(() => {
-    const { status, deliveryStatus = 'notStarted' } = this.order();
-    return status === 'Confirmed' && deliveryStatus === 'notStarted';
+    const { deliveryStatus = 'notStarted' } = this.order();
+    return awaitsDispatch(this.order()) && deliveryStatus === 'notStarted';
   });
 
   protected onClickTrackOrder(): void {

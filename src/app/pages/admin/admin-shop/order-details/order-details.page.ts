@@ -148,6 +148,9 @@ export default class OrderDetailsPage {
       fill: regularSteps.includes(status) ? 'solid' : 'outline',
     }));
   });
+  protected readonly canDispatch = computed(() =>
+    this.statusButtons().some(({ status }) => status === 'Dispatched'),
+  );
 
   protected readonly directionsUrl = directionsUrl;
   protected readonly isOpenOrder = isOpenOrder;
