@@ -6,7 +6,7 @@ import type { Product } from '#domain/product/product';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { changesAreValid, preserveFields, type FieldValidators } from '#backend/engine/access/field-rules';
+import { changesAreValid, preserveFields, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import {
   isAmount,
   isDigits,
@@ -133,7 +133,7 @@ const serverOwnedFields = [
 const isDealTime = objectWith({ date: nullable(isText), time: nullable(isText) });
 
 /** Customers' lists read these fields unchecked, so one malformed product would break every list that contains it. */
-const productValidators: FieldValidators<Product> = {
+const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[number]> = {
   prodName: isText,
   nameToSearch: isText,
   prodDesc: isRichText,

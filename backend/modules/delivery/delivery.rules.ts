@@ -2,7 +2,11 @@ import { MAX_DAYS_AHEAD, type DayOfSlots, type DeliverySettings } from '#domain/
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
-import { changesAreValid, settingsWriteRules } from '#backend/engine/access/field-rules';
+import {
+  changesAreValid,
+  settingsWriteRules,
+  type AllFieldValidators,
+} from '#backend/engine/access/field-rules';
 import {
   isAmount,
   isBoolean,
@@ -20,33 +24,37 @@ const MAX_PINCODES = 20_000;
 /** The screen stores amounts as text, but keeps a number that was entered with the admin CLI. */
 const isAmountSetting = (value: unknown) => isText(value) || nullable(isAmount)(value);
 
+const uneditableFields = [
+  'isStoreDelivery',
+  'instantDelivery',
+  'estimatedTime',
+] as const satisfies readonly (keyof DeliverySettings)[];
+
+const settingsValidators: AllFieldValidators<DeliverySettings, (typeof uneditableFields)[number]> = {
+  defaultDeliveryAmt: isAmountSetting,
+  freeDeliveryAmt: isAmountSetting,
+  isStorePickup: isBoolean,
+  storePickupCharges: isAmountSetting,
+  isKmBasedDelivery: isBoolean,
+  chargesPerKm: isAmountSetting,
+  maxDeliveryOfKm: isAmountSetting,
+  deliveryByWeight: isObject,
+  isDeliverySchedule: isBoolean,
+  isDeliveryScheduleMandatory: isBoolean,
+  deliveryDays: listOf(isText, 7),
+  timeSchedules: listOf(objectWith({ start: isText, end: isText })),
+  maxDaysOfDelivery: value => isAmount(value) && Number(value) <= MAX_DAYS_AHEAD,
+  minHrs: nullable(isAmount),
+  allowSameDayDelivery: isBoolean,
+  lastDeliveryTime: isText,
+  isAllowAllPincodes: isBoolean,
+  deliveryPincodes: listOf(isObject, MAX_PINCODES),
+};
+
 /** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {
   view: publicView,
-  ...settingsWriteRules<DeliverySettings>(
-    isAdmin,
-    {
-      defaultDeliveryAmt: isAmountSetting,
-      freeDeliveryAmt: isAmountSetting,
-      isStorePickup: isBoolean,
-      storePickupCharges: isAmountSetting,
-      isKmBasedDelivery: isBoolean,
-      chargesPerKm: isAmountSetting,
-      maxDeliveryOfKm: isAmountSetting,
-      deliveryByWeight: isObject,
-      isDeliverySchedule: isBoolean,
-      isDeliveryScheduleMandatory: isBoolean,
-      deliveryDays: listOf(isText, 7),
-      timeSchedules: listOf(objectWith({ start: isText, end: isText })),
-      maxDaysOfDelivery: value => isAmount(value) && Number(value) <= MAX_DAYS_AHEAD,
-      minHrs: nullable(isAmount),
-      allowSameDayDelivery: isBoolean,
-      lastDeliveryTime: isText,
-      isAllowAllPincodes: isBoolean,
-      deliveryPincodes: listOf(isObject, MAX_PINCODES),
-    },
-    ['isStoreDelivery', 'instantDelivery', 'estimatedTime'],
-  ),
+  ...settingsWriteRules<DeliverySettings>(isAdmin, settingsValidators, uneditableFields),
 } satisfies Rules<DeliverySettings>;
 
 const isSlotList = listOf(
