@@ -34,7 +34,8 @@ async function runOnTables(database: Database, command: string, filter: string):
  * Runs ANALYZE whenever as many documents have been written as there are, because the planner depends on the statistics
  * of the values. Each run blocks all requests, for up to 0.3 seconds.
  */
-function analyzeAfterWrites({ database, events }: DocumentStore): void {
+function analyzeAfterWrites(store: DocumentStore): void {
+  const { database, events } = store;
   let writeCount = 0;
   let threshold = 500;
   const analyze = async () => {
@@ -47,6 +48,8 @@ function analyzeAfterWrites({ database, events }: DocumentStore): void {
     writeCount += documents.length;
     if (writeCount < threshold) return;
     writeCount = 0;
-    analyze().catch(error => logger.error('Updating the database statistics failed:', error));
+    analyze().catch(error => {
+      if (!store.isClosing) logger.error('Updating the database statistics failed:', error);
+    });
   });
 }

@@ -32,6 +32,8 @@ export class DocumentStore {
   private readonly transactions = new AsyncLocalStorage<TransactionContext>();
   private readonly committer: GroupCommitter;
   private lastTimestamp = 0;
+  /** Background work stops once this is set, because its queries would fail. */
+  isClosing = false;
 
   static async open(database: Database, triggers: readonly Trigger[]): Promise<DocumentStore> {
     const store = new DocumentStore(database, triggers);
@@ -127,6 +129,7 @@ export class DocumentStore {
   }
 
   async close(): Promise<void> {
+    this.isClosing = true;
     this.live.close();
     await this.committer.drained();
     await this.database.close();

@@ -76,7 +76,15 @@ export async function changeOrderStatus(
   }
   await tx.update(`orders/${order.id}`, { status, ...(await buildFields(order, request, caller, tx)) });
   const author = isShopper(caller) ? 'user' : 'admin';
-  await sendShopMessage(order.userId, { type: 'order', status, orderId: request.orderId, author }, tx);
+  // The note of a confirmed order asks for its payment.
+  const isPaid = status === 'Confirmed' && order.payment.completed;
+  const note = {
+    type: 'order',
+    status: isPaid ? 'PaymentMsg' : status,
+    orderId: request.orderId,
+    author,
+  } as const;
+  await sendShopMessage(order.userId, note, tx);
   return { success: true, status };
 }
 

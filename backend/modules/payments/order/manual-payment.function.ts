@@ -6,7 +6,6 @@ import { acceptsPaymentProof, isPayable } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
 import { affordableShares } from '#domain/payment/wallet-shares';
-import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings, type Settings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -104,10 +103,11 @@ async function attachProof(
 ): Promise<void> {
   const { payment, ledger } = order;
   if (payment.completed) return tx.update(`orders/${order.id}`, { payment: { ...payment, ...proof } });
-  const sent = Math.max(0, remainingAmount(order, { walletAmount, cashbackAmount }));
+  const sent = remainingAmount(order, { walletAmount, cashbackAmount });
   await tx.update(`orders/${order.id}`, {
     payment: { ...payment, mode, ...proof },
-    'ledger.paid.other': roundMoney((ledger?.paid?.other ?? 0) + sent),
+    // A second proof replaces the first.
+    'ledger.paid.other': Math.max(ledger?.paid?.other ?? 0, sent),
   });
 }
 

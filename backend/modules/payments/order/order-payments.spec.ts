@@ -468,6 +468,10 @@ describe('a manual payment', () => {
     );
     const stored = await shop.readOrder(id);
     expect(stored).toMatchObject({ status, payment: { mode: 'upiManual', screenshot } });
+    // Another proof replaces the first, and claims nothing more.
+    await merge('payment/info', { custom: { active: true, name: 'Bank', imageMandatory: false } });
+    await customer.call(MANUAL, { order, mode: 'custom', textDetails: 'x' }).catch(() => undefined);
+    expect((await shop.readOrder(id)).ledger).toEqual(stored.ledger);
 
     // Whatever staff decide, the customer is owed the rest of what was sent, and the wallet share comes back by itself.
     const { orderId } = stored;
