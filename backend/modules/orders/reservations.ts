@@ -4,6 +4,7 @@ import { unitsFromStock } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
+import { returnedUnits } from '#domain/order/returned-units';
 
 /** The limited resources that an order reserves until it is cancelled or rejected. */
 export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;
@@ -14,10 +15,18 @@ export function requiredReservations(order: Order): Reservations {
   const { status, couponId, freeProductsAdded = [] } = order;
   // Units marked unavailable are physically missing, so they never return to stock.
   const missingStock = () => countStock(order, (_, missing) => missing);
+  const keptStock = () => {
+    const returned = returnedUnits(order);
+    return countStock(order, (units, missing, index) => Math.max(missing, units - returned[index]!));
+  };
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
   const isReleased = hasPaymentFailed(order);
   return {
-    stock: isReleased || status === 'Returned' ? missingStock() : countStock(order, units => units),
+    stock: isReleased
+      ? missingStock()
+      : status === 'Returned'
+        ? keptStock()
+        : countStock(order, units => units),
     coupon: couponId,
     freeProducts: freeProductsAdded,
     slot: isReleased ? null : requiredSlot(order),
@@ -31,12 +40,12 @@ export const suppliedStock = (order: Order): StockReservation[] =>
 /** Counts some of each line's units, of which `missing` are marked unavailable. */
 const countStock = (
   { products, unavailable = {} }: Order,
-  count: (units: number, missing: number) => number,
+  count: (units: number, missing: number, index: number) => number,
 ): StockReservation[] =>
   requiredStock(
     products.map((line, index) => {
       const units = unitsFromStock(line);
-      return { ...line, quantity: count(units, Math.min(units, unavailable[index] ?? 0)) };
+      return { ...line, quantity: count(units, Math.min(units, unavailable[index] ?? 0), index) };
     }),
   );
 

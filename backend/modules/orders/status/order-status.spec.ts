@@ -302,6 +302,15 @@ it('refunds a return once, at most what is still paid, and restocks what was del
   expect(await customer.notes('Returned')).toHaveLength(1);
 });
 
+it('keeps the units that a return does not refund out of stock', async () => {
+  const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
+  const order = await place(customer);
+  await payFromWallet(customer, order);
+  await deliver(order);
+  expect(await returnOrder(admin, order, 100)).toBe(true);
+  expect(await shop.stockOf(order.productId)).toBe('8');
+});
+
 it('cancels an order once nothing of it can be supplied, and refunds it at once', async () => {
   const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
   const order = await place(customer);
