@@ -11,3 +11,7 @@ export const cartPrice = (lines: readonly CartItem[]): number =>
 /** Whether two lines have the same product and, for a price list, the same pack. */
 export const isSameProduct = (a: CartItem, b: CartItem): boolean =>
   a.productId === b.productId && a.pack?.weight === b.pack?.weight;
+
+/** Whether a cart has room for only one of two lines. A product can be bought once next to a subscription to it. */
+export const isSameItem = (a: CartItem, b: CartItem): boolean =>
+  a.orderType === b.orderType && isSameProduct(a, b);

@@ -5,6 +5,9 @@ import { activeDeal } from '../product/deal.ts';
 import type { Product } from '../product/product.ts';
 import type { CartItem } from './cart-item.ts';
 
+/** The customer is told when one of these fields changes. The stored line then gets the new values. */
+export const significantFields = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
+
 /** A membership has no product, and subscriptions and quotations have their own price. */
 export const hasCatalogPrice = ({ orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && orderType !== 'quotation';

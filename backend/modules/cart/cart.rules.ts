@@ -1,4 +1,5 @@
 import type { CartItem } from '#domain/cart/cart-item';
+import { significantFields } from '#domain/cart/refresh-cart-item';
 import type { Caller } from '#backend/engine/access/caller';
 import { changesOnly } from '#backend/engine/access/field-rules';
 import { isText } from '#backend/engine/access/validators';
@@ -9,16 +10,16 @@ const isOwnShopper = ({ uid, role }: Caller, ids: readonly string[]) => role ===
 /** users/{uid}/cart/{id}: the prices in a cart item come from the client and are never charged. */
 export const cartRules = {
   view: (caller, ids) => (isOwnShopper(caller, ids) ? true : undefined),
-  create: (caller, { ids, after }) =>
-    isOwnShopper(caller, ids) && isQuantity(after.quantity) && JSON.stringify(after).length <= 20_000,
+  create: (caller, { ids, after }) => isOwnShopper(caller, ids) && isCartItem(after),
   update: (caller, change) =>
     isOwnShopper(caller, change.ids) &&
-    changesOnly(change, ['quantity']) &&
-    isQuantity(change.after.quantity),
+    changesOnly(change, ['quantity', ...significantFields]) &&
+    isCartItem(change.after),
   delete: (caller, { ids }) => isOwnShopper(caller, ids),
 } satisfies Rules<CartItem>;
 
-const isQuantity = (value: unknown) => Number.isInteger(value) && Number(value) > 0;
+const isCartItem = (item: CartItem) =>
+  Number.isInteger(item.quantity) && item.quantity > 0 && JSON.stringify(item).length <= 20_000;
 
 /** users/{uid}/wishlist/{id} */
 export const wishlistRules = {

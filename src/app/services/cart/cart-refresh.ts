@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { refreshCartItem } from '#domain/cart/refresh-cart-item';
+import { refreshCartItem, significantFields } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -17,12 +17,9 @@ import { CartPricing } from './cart-pricing.ts';
 
 export interface CartRefreshResult<Item> {
   cartList: Item[];
-  /** True if one of `SIGNIFICANT_FIELDS` changed. */
+  /** True if one of `significantFields` changed. */
   cartUpdated: boolean;
 }
-
-/** The customer must be notified when one of these fields changes. */
-const SIGNIFICANT_FIELDS = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
 
 /** Revalidates cart items against the catalog: prices, stock and deals can change after an item is added. */
 @Service()
@@ -47,7 +44,7 @@ export class CartRefresh {
       const paid = items.filter(({ orderType }) => orderType !== 'free');
       const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
       const isChanged = refreshed.some((item, index) =>
-        SIGNIFICANT_FIELDS.some(field => item[field] !== paid[index]![field]),
+        significantFields.some(field => item[field] !== paid[index]![field]),
       );
       return { cartList: refreshed, cartUpdated: isChanged };
     });

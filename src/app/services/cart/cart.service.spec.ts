@@ -68,6 +68,26 @@ it('adds each product and pack only once', async () => {
   expect(await serverCart()).toBe('rice 1, rice 1');
 });
 
+it('adds a product next to a subscription to it', async () => {
+  await cart.addProductToCart({ ...cartItem('milk'), orderType: 'subscription' });
+  expect(await cart.addProductToCart(cartItem('milk'))).toBeDefined();
+  expect(await serverCart()).toBe('milk 1, milk 1');
+});
+
+it('tells only once that a price has changed', async () => {
+  await backend.put('products/coffee', productWith({ prodPrice: 12, discountedPrice: 12 }));
+  await cart.addProductToCart(cartItem('coffee'));
+  const isUpdated = async () => {
+    const stored = await cart.fetchCartProducts();
+    const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(stored);
+    cart.refresh(refreshed!.cartList);
+    return refreshed!.cartUpdated;
+  };
+  expect(await isUpdated()).toBe(true);
+  await cart.saveCatalogData();
+  expect(await isUpdated()).toBe(false);
+});
+
 it('keeps the replaced items if the replacement fails', async () => {
   for (const id of ['tea', 'salt']) await cart.addProductToCart(cartItem(id));
   const [tea] = cart.products();

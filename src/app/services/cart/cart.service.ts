@@ -1,6 +1,7 @@
 import { computed, DestroyRef, inject, Service, signal, untracked, type WritableSignal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
+import { cartPrice, isSameItem } from '#domain/cart/cart-price';
+import { significantFields } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
@@ -168,7 +169,7 @@ export class CartService {
   }
 
   productAlreadyAddedToCart(item: CartItem): boolean {
-    return this.items().some(existing => isSameProduct(existing, item));
+    return this.items().some(existing => isSameItem(existing, item));
   }
 
   /** Updates the quantity immediately and debounces the write to the server. */
@@ -192,6 +193,20 @@ export class CartService {
         return found ? { ...found, quantity: item.quantity } : item;
       }),
     );
+  }
+
+  /** Stores what the customer has been told about the changed products, so that they are not told again. */
+  saveCatalogData(): Promise<void> {
+    return this.errors.guard('cart-service:saveCatalogData', async () => {
+      const collection = await this.getCollectionPath();
+      const fields = (item: CartItem) =>
+        Object.fromEntries(
+          significantFields.filter(field => item[field] !== undefined).map(field => [field, item[field]]),
+        );
+      await this.documents.batch(
+        this.items().map(item => writes.update(`${collection}/${item.id}`, fields(item))),
+      );
+    });
   }
 
   async deleteCartProduct(id: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { isSameProduct } from '#domain/cart/cart-price';
+import { isSameItem } from '#domain/cart/cart-price';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -73,8 +73,7 @@ export class OrderSubmitter {
       const checkout = (await this.store.get('productsInCart')) ?? [];
       await this.store.remove('productsInCart');
       if (await this.store.get('buyNowOrder')) return;
-      const isOrdered = (item: CartItem) =>
-        products.some(line => line.orderType === item.orderType && isSameProduct(line, item));
+      const isOrdered = (item: CartItem) => products.some(line => isSameItem(line, item));
       for (const { id } of checkout.filter(isOrdered)) await this.cart.deleteCartProduct(id);
     });
   }

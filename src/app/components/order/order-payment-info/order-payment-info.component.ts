@@ -1,5 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
+import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -30,6 +31,8 @@ export class OrderPaymentInfoComponent {
   );
   private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly cashToCollect = computed(() => this.balance().cashToCollect);
+  /** Such an order meets no delivery agent. */
+  protected readonly isStorePickup = computed(() => isStorePickup(this.order()));
   /** Customers read it in the price card, next to their pay button. */
   protected readonly unpaid = computed(() =>
     this.audience() === 'staff' && !this.cashToCollect() ? this.balance().due : 0,

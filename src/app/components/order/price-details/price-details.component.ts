@@ -10,6 +10,7 @@ interface Row {
   name: LabelOrText;
   amount: number;
   isDiscount?: boolean;
+  isFree?: boolean;
   note?: string;
 }
 
@@ -54,7 +55,7 @@ export class PriceDetailsComponent {
       { name: 'ORDER_SUMMARY.total_mrp', amount: order.totalMrp - order.defaultGst + deliveryTax },
       ...optional.filter(({ amount }) => amount),
       pickup.charges === undefined
-        ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0 }
+        ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0, isFree: !order.delivery }
         : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges },
       ...(unavailable
         ? [{ name: 'USER_ORDER_DETAILS.total_unavailable' as const, amount: unavailable, isDiscount: true }]

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { ConfigService } from '#app/platform/config/config.service';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -53,6 +54,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 })
 export default class HelpPage {
   private readonly browser = inject(ExternalBrowser);
+  private readonly videoSite = inject(ConfigService).environment.videoSite;
 
   protected readonly videos = [
     { language: 'hindi', label: 'HELP.watch_in_hindi' },
@@ -66,6 +68,6 @@ export default class HelpPage {
   });
 
   protected watchVideo(videoId: string): void {
-    this.browser.open(`https://www.youtube.com/watch/${encodeURIComponent(videoId)}`);
+    this.browser.open(`${this.videoSite}/watch/${encodeURIComponent(videoId)}`);
   }
 }

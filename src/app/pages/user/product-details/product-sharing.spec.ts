@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { Product } from '#domain/product/product';
 import { ConfigService } from '#app/platform/config/config.service';
+import { ShareSheet } from '#app/platform/device/share-sheet';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -21,8 +22,27 @@ it.each([
       { provide: LabelService, useValue: { labels } },
       { provide: SharedLinks, useValue: { socialShare } },
       { provide: Dialogs, useValue: { presentActionSheet } },
+      { provide: ShareSheet, useValue: { isSupported: true } },
     ],
   });
   await TestBed.inject(ProductSharing).share({ prodDesc } as Product, undefined);
   expect(socialShare.mock.lastCall?.[0]).toBe('Cotton\nWash & dry\n');
+});
+
+it('shares the link, without asking what to share, in a browser without a share sheet', async () => {
+  const copyLink = vi.spyOn(SharedLinks.prototype, 'copyLink').mockResolvedValue();
+  const presentActionSheet = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
+      { provide: Dialogs, useValue: { presentActionSheet } },
+      { provide: ShareSheet, useValue: { isSupported: false } },
+    ],
+  });
+  await TestBed.inject(ProductSharing).share(
+    { dynamicLink: 'https://shop.example/tea' } as Product,
+    undefined,
+  );
+  expect(copyLink).toHaveBeenCalledWith('https://shop.example/tea');
+  expect(presentActionSheet).not.toHaveBeenCalled();
 });

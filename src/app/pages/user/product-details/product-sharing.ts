@@ -3,6 +3,7 @@ import { placeholderUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { plainText } from '#domain/text/plain-text';
 import { ConfigService } from '#app/platform/config/config.service';
+import { ShareSheet } from '#app/platform/device/share-sheet';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -19,10 +20,13 @@ export class ProductSharing {
   private readonly labels = inject(LabelService);
   private readonly money = inject(MoneyFormat);
   private readonly links = inject(SharedLinks);
+  private readonly sheet = inject(ShareSheet);
 
   /** `price` is undefined if the user is not allowed to see it. */
   async share(product: Product, price: number | undefined): Promise<void> {
-    if (!this.config.environment.shareCatalogue) return this.shareProduct(product, price);
+    // Without a share sheet, only the link can be passed on.
+    if (!this.config.environment.shareCatalogue || !this.sheet.isSupported)
+      return this.shareProduct(product, price);
     const { PRODUCT_DETAILS, SHARED } = this.labels.labels;
     await this.dialogs.presentActionSheet({
       header: PRODUCT_DETAILS.choose_option,

@@ -19,7 +19,7 @@ const line = (id: string, fields: Partial<CartItem> = {}) =>
 
 const home = { address: '12 Princess Street' } as Address;
 
-async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home) {
+async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home, state = {}) {
   const cart = {
     products: signal(lines),
     isLoaded: signal(true),
@@ -28,6 +28,7 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
   };
   const compare = async (cartList: unknown) => ({ cartList, cartUpdated: false });
   const screen = await openScreen(UserCartPage, {
+    state,
     stored: { userDefaultAddress },
     providers: [
       { provide: CartService, useValue: cart },
@@ -78,4 +79,10 @@ it('lists quotation items on a separate tab', async () => {
     .querySelector('ion-segment')!
     .dispatchEvent(new CustomEvent('ionChange', { detail: { value: 'cart' } }));
   await vi.waitFor(() => expect(names()).toEqual(['tea']));
+});
+
+it('opens on the tab that the previous page chose', async () => {
+  const lines = [line('tea'), line('kitchen', { orderType: 'quotation', price: 0 })];
+  const { page } = await openCart(lines, home, { view: 'cart' });
+  expect(page.querySelector('h3')?.textContent?.trim()).toBe('tea');
 });

@@ -29,6 +29,7 @@ import { IonCard, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy'
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { navigationStateReader } from '#app/platform/navigation/navigation-state';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
@@ -72,7 +73,7 @@ export default class UserCartPage {
       this.cart.products().some(line => getView(line) === view),
     ),
   );
-  /** The selected tab. Quotation items are shown first, until the user switches. */
+  /** The selected tab. Quotation items are shown first, until the user or the previous page chooses another tab. */
   protected readonly view = linkedSignal<readonly View[], View>({
     source: this.views,
     computation: (views, previous) =>
@@ -100,6 +101,7 @@ export default class UserCartPage {
     maxOrderAmount: 0,
     exclusiveVendors: [],
   };
+  private readonly readState = navigationStateReader<{ view: View }>();
   private closedMessage = '';
 
   constructor() {
@@ -107,6 +109,8 @@ export default class UserCartPage {
   }
 
   ionViewWillEnter(): void {
+    const view = this.readState()?.view;
+    if (view && this.views().includes(view)) this.view.set(view);
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
       this.limits.minOrderAmount = parseIntSetting(info?.minOrderAmount) ?? 0;
       this.limits.maxOrderAmount = parseIntSetting(info?.maxOrderAmount) ?? 0;
@@ -134,7 +138,9 @@ export default class UserCartPage {
     const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products()));
     if (refreshed) {
       this.cart.refresh(refreshed.cartList);
-      this.isCartUpdated.set(this.pricing.takePriceChange() || refreshed.cartUpdated);
+      const isUpdated = this.pricing.takePriceChange() || refreshed.cartUpdated;
+      this.isCartUpdated.set(isUpdated);
+      if (isUpdated) void this.cart.saveCatalogData();
     }
     this.isChecking.set(false);
   }

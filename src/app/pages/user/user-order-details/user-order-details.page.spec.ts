@@ -23,8 +23,9 @@ const order = (fields: object) =>
     ...fields,
   }) as unknown as WithId<Order>;
 
-const open = (providers: Provider[] = []) =>
+const open = (providers: Provider[] = [], productRatings = true) =>
   openScreen(UserOrderDetailsPage, {
+    environment: { productRatings },
     state: { orderId: 57 },
     providers: [
       ...providers,
@@ -75,6 +76,13 @@ it.each<[what: string, fields: object, actions: string[]]>([
   expect(ACTIONS.filter(action => screen.page.textContent.includes(`USER_ORDER_DETAILS.${action}`))).toEqual(
     actions,
   );
+});
+
+it('asks for the review of an order, but not of its products, in a shop without product ratings', async () => {
+  const screen = await open([], false);
+  await screen.emit('user:publishOrderDetailsWithOrderId', [order({ status: 'Delivered', payment: paid })]);
+  expect(screen.page.textContent).toContain('write_review_btn');
+  expect(screen.page.textContent).not.toContain('rate_product');
 });
 
 it('ignores another order, and says when its own does not exist', async () => {

@@ -183,12 +183,12 @@ export default class UserOrderDetailsPage {
   }
 
   /** Shows no loading indicator, which would cover the questions that the cart may ask. */
-  protected async reorder({ products }: Order): Promise<void> {
+  protected async reorder({ orderType, products }: Order): Promise<void> {
     if (this.isReordering()) return;
     this.isReordering.set(true);
     const isAdded = await this.reorders.addToCart(products);
     this.isReordering.set(false);
-    if (isAdded) this.open('user-cart');
+    if (isAdded) this.open('user-cart', { view: orderType === 'quotation' ? 'quotation' : 'cart' });
     else await this.dialogs.presentFailure();
   }
 

@@ -1,0 +1,40 @@
+import type { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { Order } from '#domain/order/order';
+import { OrderAddressComponent } from './order-address/order-address.component.ts';
+import { OrderPaymentInfoComponent } from './order-payment-info/order-payment-info.component.ts';
+import { PriceDetailsComponent } from './price-details/price-details.component.ts';
+
+const order = {
+  ...{ status: 'Confirmed', products: [], totalAmountToPaid: 90, totalMrp: 90, defaultGst: 0 },
+  ...{ address: { name: 'Asha', phoneNo: '+919000000001' }, deliveryGstObj: { value: 0, total: 0 } },
+  ...{ storePickupObj: {}, payment: { completed: false, mode: 'cash', details: null } },
+} as unknown as Order;
+const pickup = { storePickupObj: { charges: 0, storeAddress: { address: 'Main Street' } } };
+
+function textOf(component: Type<unknown>, inputs: Record<string, unknown>): string {
+  const fixture = TestBed.createComponent(component);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  fixture.detectChanges();
+  return (fixture.nativeElement as HTMLElement).textContent;
+}
+
+it('names the customer of a pickup order to staff', () => {
+  const text = textOf(OrderAddressComponent, { order: { ...order, ...pickup }, audience: 'staff' });
+  for (const part of ['Main Street', 'Asha', '+919000000001']) expect(text).toContain(part);
+});
+
+it.each([
+  ['to the delivery agent', {}, 'pay_to_delivery_agent'],
+  ['in the store', pickup, 'amount_payable'],
+])('tells the customer what to pay %s', (_, fields, label) => {
+  const text = textOf(OrderPaymentInfoComponent, { order: { ...order, ...fields } });
+  expect(/pay_to_delivery_agent|amount_payable/.exec(text)?.[0]).toBe(label);
+});
+
+it('calls only the delivery free, not the subtotal of a quotation or a pickup', () => {
+  const countFree = (fields: object) =>
+    textOf(PriceDetailsComponent, { order: { ...order, totalMrp: 0, ...fields } }).split('ORDER_SUMMARY.free')
+      .length - 1;
+  expect([countFree({}), countFree(pickup)]).toEqual([1, 0]);
+});
