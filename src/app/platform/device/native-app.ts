@@ -21,6 +21,11 @@ export class NativeApp {
     if (this.isAndroid) await App.exitApp();
   }
 
+  /** Loads the app again, at its home page. */
+  restart(): void {
+    location.replace('/');
+  }
+
   /** Opens the app's store page, or reloads the app in a browser. `name` is its package name or App Store id. */
   update(name: string): void {
     if (!Capacitor.isNativePlatform()) return location.reload();

@@ -1,11 +1,15 @@
 import { Location } from '@angular/common';
+import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { throwError } from 'rxjs';
 import type { Role } from '#domain/user/role';
+import { NativeApp } from '#app/platform/device/native-app';
+import { IonRouterOutlet } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CurrentUser } from '#app/services/user/current-user';
 import { isStaffRouteOfRole, RolePreloader } from './role-preloader.ts';
 import { provideRoutes } from './routes.ts';
@@ -47,6 +51,32 @@ it.each(['profile', 'tabs/tabs/user-order-history', 'all-brands'])(
     await vi.waitFor(() => expect(openLoginModal).toHaveBeenCalledOnce());
   },
 );
+
+@Component({ template: '{{ product() }}' })
+class BrokenPage {
+  readonly product = input.required<string>();
+}
+
+@Component({ imports: [IonRouterOutlet], template: '<ion-router-outlet />' })
+class AppShell {}
+
+it.each([
+  ['/broken', 0],
+  [HOME, 1],
+])('starts again once if "%s" fails while it is created, after %i questions', async (path, questions) => {
+  const log = vi.fn();
+  TestBed.configureTestingModule({ providers: [provideRoutes(), { provide: ErrorLog, useValue: { log } }] });
+  const restart = vi.spyOn(TestBed.inject(NativeApp), 'restart').mockReturnValue();
+  const ask = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({});
+  const router = TestBed.inject(Router);
+  router.resetConfig([{ path: '**', component: BrokenPage }]);
+  TestBed.createComponent(AppShell).detectChanges();
+  TestBed.inject(Location).go(path);
+  router.initialNavigation();
+  await vi.waitFor(() => expect(restart).toHaveBeenCalledOnce());
+  expect(log).toHaveBeenCalledOnce();
+  expect(ask).toHaveBeenCalledTimes(questions);
+});
 
 it('stays on the current page when a path is unknown', async () => {
   const { router, log } = await startAt('states-modal');

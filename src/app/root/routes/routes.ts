@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import {
   provideRouter,
-  RedirectCommand,
   Router,
   type Routes,
   withNavigationErrorHandler,
@@ -13,6 +12,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { OfflineToast } from '#app/platform/navigation/offline-toast';
 import { adminPages, adminTabs } from './admin.routes.ts';
 import { deliveryPages, deliveryTabs } from './delivery.routes.ts';
+import { FirstPageFailure } from './first-page-failure.ts';
 import { RolePreloader } from './role-preloader.ts';
 import type { RouteTable } from './route-table.ts';
 import { shopperPages, shopperTabs } from './shopper.routes.ts';
@@ -48,11 +48,10 @@ export const provideRoutes = () =>
     routes,
     withPreloading(RolePreloader),
     withRouterConfig({ resolveNavigationPromiseOnError: true }),
-    withNavigationErrorHandler(({ error }) => {
-      inject(ErrorLog).log(error, 'app-root:navigate');
+    withNavigationErrorHandler(failure => {
+      inject(ErrorLog).log(failure.error, 'app-root:navigate');
       void inject(OfflineToast).showIfOffline();
-      const router = inject(Router);
       // At start-up there is no current page to stay on.
-      return router.navigated ? undefined : new RedirectCommand(router.parseUrl('tabs'));
+      return inject(Router).navigated ? undefined : inject(FirstPageFailure).handle(failure);
     }),
   );
