@@ -118,8 +118,11 @@ export default defineConfig(
     ],
     rules: { 'no-restricted-imports': ['error', { patterns: [ionicImports, labelImports] }] },
   },
-  // The topic table collects the topic types of every service.
-  { files: ['src/app/bus/topics.ts'], rules: { 'import-x/no-restricted-paths': 'off' } },
+  // These collect types from the layers above: the topics of every service, and the inputs of every page.
+  {
+    files: ['src/app/bus/topics.ts', 'src/app/platform/navigation/page-inputs.ts'],
+    rules: { 'import-x/no-restricted-paths': 'off' },
+  },
   {
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],

@@ -33,7 +33,7 @@ export class MessageActions {
     switch (task) {
       case 'orderReview':
         return void this.errors.guard('chat-bot-page:msgBtnClick', () =>
-          this.modalPages.open('rate-order', { componentProps: { orderId: orderDocId } }),
+          this.modalPages.open('rate-order', { componentProps: { orderId: orderDocId! } }),
         );
       case 'orderView':
         return this.onClickViewOrder(orderId, 'user');

@@ -3,9 +3,18 @@ import { Router } from '@angular/router';
 import { ModalController, type ModalOptions } from '#app/platform/ionic';
 import { ErrorLog } from '../log/error-log.ts';
 import { OfflineToast } from './offline-toast.ts';
+import type { PageInputs, PagePath } from './page-inputs.ts';
 import { presentOverlay } from './present-overlay.ts';
 
-type Options = Omit<ModalOptions, 'component'>;
+type Options<Path extends PagePath> = Omit<ModalOptions, 'component' | 'componentProps'> &
+  (keyof PageInputs<Path> extends never
+    ? { componentProps?: undefined }
+    : object extends PageInputs<Path>
+      ? { componentProps?: PageInputs<Path> }
+      : { componentProps: PageInputs<Path> });
+/** Pages with required inputs need options. */
+type OptionArguments<Path extends PagePath> =
+  object extends Options<Path> ? [options?: Options<Path>] : [options: Options<Path>];
 
 /** Opens pages as modals. Pages are looked up in the route table, so that services need not import them. */
 @Service()
@@ -17,11 +26,14 @@ export class ModalPages {
   private readonly openPaths = new Set<string>();
 
   /** Opens the page and returns its result. Returns undefined if it cannot be loaded or is already open. */
-  async open<Result>(path: string, options: Options = {}): Promise<Result | undefined> {
+  async open<Path extends PagePath, Result = unknown>(
+    path: Path,
+    ...options: OptionArguments<Path>
+  ): Promise<Result | undefined> {
     if (this.openPaths.has(path)) return undefined;
     this.openPaths.add(path);
     try {
-      const modal = await this.errors.guard('modal-pages:open', () => this.create(path, options));
+      const modal = await this.errors.guard('modal-pages:open', () => this.create(path, ...options));
       if (!modal) return undefined;
       await presentOverlay(modal);
       return (await modal.onWillDismiss<Result>()).data;
@@ -36,7 +48,10 @@ export class ModalPages {
   }
 
   /** Throws if the path has no page, or the page cannot be loaded. */
-  async create(path: string, options: Options): Promise<HTMLIonModalElement> {
+  async create<Path extends PagePath>(
+    path: Path,
+    ...[options]: OptionArguments<Path>
+  ): Promise<HTMLIonModalElement> {
     const pageRoute = this.router.config.find(route => route.path === path);
     if (!pageRoute?.loadComponent) throw new Error(`No screen at ${path}`);
     try {

@@ -29,7 +29,7 @@ export const adminTabs = {
 /** Every permission has a page. "profile" is one that all users have. */
 type PermittedPages = Record<Exclude<ManagerPermission, keyof typeof adminTabs | 'profile'>, Route>;
 
-export const adminPages: RouteTable & PermittedPages = {
+export const adminPages = {
   // Catalog
   'add-brand': staff(() => import('#app/pages/admin/admin-brands/add-brand/add-brand.page'), {
     permission: 'all-brands',
@@ -205,4 +205,4 @@ export const adminPages: RouteTable & PermittedPages = {
   ),
   support: staff(() => import('#app/pages/admin/support/support.page')),
   'wallet-settings': staff(() => import('#app/pages/admin/wallet-settings/wallet-settings.page')),
-};
+} satisfies RouteTable & PermittedPages;

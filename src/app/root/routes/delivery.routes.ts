@@ -1,12 +1,12 @@
 import { staff, type RouteTable } from './route-table.ts';
 
-export const deliveryTabs: RouteTable = {
+export const deliveryTabs = {
   'delivery-orders': staff(() => import('#app/pages/delivery/delivery-orders/delivery-orders.page'), {
     roles: ['deliveryAgent'],
   }),
-};
+} satisfies RouteTable;
 
-export const deliveryPages: RouteTable = {
+export const deliveryPages = {
   // Orders
   'delivery-arrange-orders': staff(
     () => import('#app/pages/delivery/delivery-arrange-orders/delivery-arrange-orders.page'),
@@ -34,4 +34,4 @@ export const deliveryPages: RouteTable = {
   'pickup-orders': staff(() => import('#app/pages/delivery/pickup/pickup-orders/pickup-orders.page'), {
     roles: ['deliveryAgent'],
   }),
-};
+} satisfies RouteTable;

@@ -4,19 +4,22 @@ import type { StaffAccess } from '../staff.ts';
 import { SignInGuard } from './sign-in-guard.ts';
 
 /** Loads a page, which is the default export of its file. */
-type PageLoader = () => Promise<{ default: Type<unknown> }>;
+type PageLoader<Page = unknown> = () => Promise<{ default: Type<Page> }>;
+
+/** A route that keeps the type of its page, from which `ModalPages` knows the page's inputs. */
+type PageRoute<Page> = Route & { loadComponent: PageLoader<Page> };
 
 /** Routes by path. A bare loader is a public page. Modals are listed too: `ModalPages` opens them by path. */
 export type RouteTable = Record<string, PageLoader | Route>;
 
 /** Builds the route of a page for signed-in users of any role. A guest is offered the sign-in instead. */
-export const signedIn = (loadComponent: PageLoader): Route => ({
+export const signedIn = <Page>(loadComponent: PageLoader<Page>): PageRoute<Page> => ({
   loadComponent,
   canActivate: [() => inject(SignInGuard).canActivate()],
 });
 
 /** Builds the route of a page for administrators and the users that `access` names. */
-export const staff = (loadComponent: PageLoader, access: StaffAccess = {}): Route => ({
+export const staff = <Page>(loadComponent: PageLoader<Page>, access: StaffAccess = {}): PageRoute<Page> => ({
   // Preloading runs no guards, and a preloaded page could not open offline without the code of its guard.
   loadComponent: async () => (await Promise.all([loadComponent(), import('../staff.ts')]))[0],
   data: { staff: access },

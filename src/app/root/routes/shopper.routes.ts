@@ -1,16 +1,16 @@
 import ShopCategoriesPage from '#app/pages/user/shop-categories/shop-categories.page';
 import { signedIn, type RouteTable } from './route-table.ts';
 
-export const shopperTabs: RouteTable = {
+export const shopperTabs = {
   'all-categories': () => import('#app/pages/user/all-categories/all-categories.page'),
   'all-offers': () => import('#app/pages/user/all-offers/all-offers.page'),
   'chat-bot': signedIn(() => import('#app/pages/user/chat-bot/chat-bot.page')),
   // The home page is in the main bundle, because every user starts there.
   'shop-categories': async () => ({ default: ShopCategoriesPage }),
   'user-order-history': signedIn(() => import('#app/pages/user/user-order-history/user-order-history.page')),
-};
+} satisfies RouteTable;
 
-export const shopperPages: RouteTable = {
+export const shopperPages = {
   'about-us': () => import('#app/pages/user/about-us/about-us.page'),
   'all-ratings': () => import('#app/pages/user/rating/all-ratings/all-ratings.page'),
   'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
@@ -103,4 +103,4 @@ export const shopperPages: RouteTable = {
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
   ),
   'view-pdf': signedIn(() => import('#app/pages/shared/view-pdf/view-pdf.page')),
-};
+} satisfies RouteTable;

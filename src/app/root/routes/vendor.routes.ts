@@ -2,11 +2,11 @@ import { staff, type RouteTable } from './route-table.ts';
 
 const forVendors = { roles: ['vendor'] } as const;
 
-export const vendorTabs: RouteTable = {
+export const vendorTabs = {
   'vendor-orders': staff(() => import('#app/pages/vendor/vendor-orders/vendor-orders.page'), forVendors),
-};
+} satisfies RouteTable;
 
-export const vendorPages: RouteTable = {
+export const vendorPages = {
   'vendor-order-details': staff(
     () => import('#app/pages/vendor/vendor-order-details/vendor-order-details.page'),
     forVendors,
@@ -19,4 +19,4 @@ export const vendorPages: RouteTable = {
     () => import('#app/pages/vendor/vendor-settings/vendor-settings.page'),
     forVendors,
   ),
-};
+} satisfies RouteTable;

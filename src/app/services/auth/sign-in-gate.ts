@@ -4,6 +4,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import type { PageInputs } from '#app/platform/navigation/page-inputs';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
 
@@ -113,7 +114,7 @@ export class SignInGate {
     return this.dialogs.exitAppAlert(this.labels.labels.SHARED.access_not_allowed_msg);
   }
 
-  private createSignInModal(caller: string, componentProps?: Record<string, unknown>) {
+  private createSignInModal(caller: string, componentProps?: PageInputs<'home'>) {
     return this.errors.guard(`shared-service:${caller}`, () =>
       this.modalPages.create('home', {
         cssClass: ['login-modal', 'auto-height'],

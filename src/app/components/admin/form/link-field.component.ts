@@ -148,7 +148,7 @@ export class LinkFieldComponent extends FieldControl implements FormValueControl
 
   private async pickRecord(linkType: RecordLinkKind, linkId: string): Promise<BannerLink | undefined> {
     const componentProps = { linkType, linkId };
-    const target = await this.modals.open<LinkTarget>('banner-linking-modal', { componentProps });
+    const target: LinkTarget | undefined = await this.modals.open('banner-linking-modal', { componentProps });
     return target && createLink(linkType, target);
   }
 

@@ -94,7 +94,7 @@ export class ProductActions {
     const { product } = withUserPrices(data, this.products.pricingContext());
     const entry = product.priceList?.find(({ weight }) => weight === variant);
     const { item, maxDays, schedules } = buildBookingOffer(id, product, entry);
-    const result = await this.modalPages.open<{ booked: boolean }>('appointment-schedules', {
+    const result: { booked: boolean } | undefined = await this.modalPages.open('appointment-schedules', {
       componentProps: { item, maxDays, schedules },
     });
     return !!result?.booked;

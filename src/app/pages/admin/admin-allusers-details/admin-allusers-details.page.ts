@@ -122,17 +122,19 @@ export default class AdminAllusersDetailsPage {
   }
 
   protected addMoney(): Promise<void> {
-    return this.adjustWallet('add-money', { uid: this.uid });
+    return this.showWalletChange(this.modals.open('add-money', { componentProps: { uid: this.uid } }));
   }
 
   protected chargeUser(): Promise<void> {
     return this.balance() > 0
-      ? this.adjustWallet('charge-user', { uid: this.uid, balance: this.balance() })
+      ? this.showWalletChange(
+          this.modals.open('charge-user', { componentProps: { uid: this.uid, balance: this.balance() } }),
+        )
       : this.dialogs.presentAlert(this.labels.labels.ADMIN_ALLUSERS_DETAILS.not_enough_balance);
   }
 
-  private async adjustWallet(path: string, componentProps: Record<string, unknown>): Promise<void> {
-    const message = await this.modals.open<string>(path, { componentProps });
+  private async showWalletChange(closing: Promise<string | undefined>): Promise<void> {
+    const message = await closing;
     // Also after a cancel: a request that timed out may have gone through.
     this.bus.publish('wallet:getWalletTrans', this.uid);
     if (message) await this.dialogs.presentResult(message, 'success');

@@ -41,7 +41,7 @@ export class StateFieldComponent extends FieldControl {
   private readonly modals = inject(ModalPages);
 
   protected async openStateModal(): Promise<void> {
-    const state = await this.modals.open<StateCode>('states-modal');
+    const state: StateCode | undefined = await this.modals.open('states-modal');
     if (state) this.chosen.emit(state);
   }
 }

@@ -108,7 +108,8 @@ export default class DeliveryOrdersPage {
   protected readonly ordersToPack = this.ordersWhere(hasActiveAgent);
 
   protected openActionSheet(): void {
-    const open = (path: string) => () => void this.modalPages.open(path);
+    const open = (path: 'delivery-arrange-orders' | 'delivery-labels') => () =>
+      void this.modalPages.open(path);
     void this.dialogs.presentActionSheet({
       htmlAttributes: { 'aria-label': this.labels.get('ADMIN_CHAT.options') },
       buttons: [

@@ -41,6 +41,7 @@ import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import type { OptionalInput } from '#app/platform/navigation/page-inputs';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
@@ -96,7 +97,7 @@ type ProgressLabel =
 })
 export default class HomePage {
   /** The user is already signed in; only their name or phone number is missing. */
-  readonly onlyIdentity = input(false);
+  readonly onlyIdentity: OptionalInput<boolean> = input(false);
   readonly userId = model('');
   readonly userName = model('');
   readonly userEmail = model('');

@@ -125,12 +125,12 @@ export default class NewAddressPage {
   }
 
   protected async showMapModal(): Promise<void> {
-    const address = await this.modalPages.open<string>('map');
+    const address: string | undefined = await this.modalPages.open('map');
     if (address) this.addressChange(address);
   }
 
   protected async openStateModal(): Promise<void> {
-    const chosen = await this.modalPages.open<StateCode>('states-modal');
+    const chosen: StateCode | undefined = await this.modalPages.open('states-modal');
     if (chosen) this.change({ state: chosen.state, stateCode: chosen.code });
   }
 

@@ -5,6 +5,7 @@ import { MessageComposerComponent } from '#app/components/chat/message-composer.
 import { MessageListComponent } from '#app/components/chat/message-list.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonSpinner } from '#app/platform/ionic';
+import type { OptionalInput } from '#app/platform/navigation/page-inputs';
 import type { MessageEntry } from '#app/services/chat/chat.topics';
 import { OrderMessages } from '#app/services/chat/order-messages';
 
@@ -31,11 +32,11 @@ import { OrderMessages } from '#app/services/chat/order-messages';
 export default class OrderChatPage {
   readonly orderDocId = input('');
   /** The order number. */
-  readonly orderId = input<number | string>('');
+  readonly orderId = input<number | string | null>('');
   /** The order's customer. */
   readonly userId = input('');
   /** "admin" when staff answer. */
-  readonly side = input<ChatSide>('user');
+  readonly side: OptionalInput<ChatSide> = input<ChatSide>('user');
 
   protected readonly msgs = signal<readonly MessageEntry[] | undefined>(undefined);
   protected readonly thread = computed(() => orderMessagesPath(this.orderDocId()));

@@ -48,7 +48,7 @@ export class CouponChoiceComponent {
   }
 
   protected async openCouponsModal(): Promise<void> {
-    const choice = await this.modalPages.open<{ couponName: string }>('apply-coupons', {
+    const choice: { couponName: string } | undefined = await this.modalPages.open('apply-coupons', {
       cssClass: 'apply-coupons-modal',
     });
     const quote = this.checkout.quote();

@@ -95,7 +95,7 @@ export default class ResaleOrderPage {
 
   protected async openStateModal(): Promise<void> {
     if (this.saved) return;
-    const picked = await this.modalPages.open<{ state: string; code: string }>('states-modal');
+    const picked: { state: string; code: string } | undefined = await this.modalPages.open('states-modal');
     if (picked) this.change({ state: picked.state, stateCode: picked.code });
   }
 

@@ -77,7 +77,7 @@ export class DeliveryRegion {
 
   private async openRegionModal(mode: RegionModalMode): Promise<void> {
     if (this.regionType() === 'area') return this.selectNearestRegion();
-    const chosen = await this.modalPages.open<SelectedRegion | null>('region-modal', {
+    const chosen: SelectedRegion | null | undefined = await this.modalPages.open('region-modal', {
       cssClass: ['region-modal', 'auto-height'],
       backdropDismiss: mode === 'close',
       componentProps: {

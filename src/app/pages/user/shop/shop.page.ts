@@ -133,7 +133,9 @@ export default class ShopPage {
     const { parentFilterObj, active: _, ...filters } = this.list.filters();
     const { categoryId, brandId } = this.entryState();
     const componentProps = { ...filters, appliedParentFilter: parentFilterObj, categoryId, brandId };
-    const selection = await this.modalPages.open<ShopFilterSelection>('shop-filters', { componentProps });
+    const selection: ShopFilterSelection | undefined = await this.modalPages.open('shop-filters', {
+      componentProps,
+    });
     if (selection) this.list.filterBy(selection);
   }
 

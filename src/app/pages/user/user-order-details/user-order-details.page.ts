@@ -167,7 +167,7 @@ export default class UserOrderDetailsPage {
   protected async onClickCancelOrder({ status }: Order): Promise<void> {
     const { USER_ORDER_DETAILS, ORDER_DETAILS } = this.labels.labels;
     if (!(await this.dialogs.presentAlertConfirm(USER_ORDER_DETAILS.cancel_sure_alert_msg))) return;
-    const reason = await this.modalPages.open<string>('cancelled-reason');
+    const reason: string | undefined = await this.modalPages.open('cancelled-reason');
     if (!reason) return;
     await this.dialogs.presentLoading(0, USER_ORDER_DETAILS.cancelling_the_order);
     const { succeeded, error } = await this.bus.request(
@@ -193,7 +193,7 @@ export default class UserOrderDetailsPage {
   }
 
   protected async reviewOrder({ id }: WithId<Order>): Promise<void> {
-    const rating = await this.modalPages.open<Order['rating']>('rate-order', {
+    const rating: Order['rating'] | undefined = await this.modalPages.open('rate-order', {
       componentProps: { orderId: id },
     });
     if (rating) this.order.update(order => order && { ...order, rating });
@@ -206,7 +206,7 @@ export default class UserOrderDetailsPage {
   ): Promise<void> {
     const { name, img, productId, parentProductId } = products[index]!;
     this.chosenStars.update(stars => ({ ...stars, [index]: rating }));
-    const result = await this.modalPages.open<string>('rate-product', {
+    const result: string | undefined = await this.modalPages.open('rate-product', {
       componentProps: {
         parentProductId: parentProductId || productId,
         product: { prodName: name, coverPic: img },

@@ -36,7 +36,7 @@ export class ProductDetailsFormComponent {
 
   protected async addFilters(): Promise<void> {
     const { value } = this.form().filters();
-    const result = await this.modals.open<SelectFiltersResult>('select-filters', {
+    const result: SelectFiltersResult | undefined = await this.modals.open('select-filters', {
       componentProps: { addedFilters: value() },
     });
     if (!result?.addedFilters.length) return;
@@ -53,7 +53,7 @@ export class ProductDetailsFormComponent {
   protected async selectVariantColor(): Promise<void> {
     const { value } = this.form().color();
     const { name = '', image = '', code = '' } = value();
-    const color = await this.modals.open<ColorSwatch>('colors-modal', {
+    const color: ColorSwatch | undefined = await this.modals.open('colors-modal', {
       componentProps: { name, image, code, canDelete: !!this.choices.user()?.managesProducts },
     });
     if (color) value.set(color);

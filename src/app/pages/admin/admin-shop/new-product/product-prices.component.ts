@@ -59,7 +59,7 @@ export class ProductPricesComponent {
 
   /** Replaces the price list with one empty row for each chosen value. */
   protected async importTemplate(): Promise<void> {
-    const template = await this.modals.open<VariantTemplate>('templates-modal');
+    const template: VariantTemplate | undefined = await this.modals.open('templates-modal');
     if (!template) return;
     this.form().variantType().value.set(template.type);
     this.entries().set(template.values.map(value => blankEntry(value)));

@@ -253,7 +253,7 @@ export default class OrderDetailsPage {
   }
 
   protected openOrderChat({ id, orderId, userId }: WithId<Order>): void {
-    const componentProps = { orderDocId: id, orderId, userId, side: 'admin' };
+    const componentProps = { orderDocId: id, orderId, userId, side: 'admin' } as const;
     void this.modalPages.open('order-chat', { componentProps });
   }
 
@@ -298,7 +298,7 @@ export default class OrderDetailsPage {
           : undefined;
       case 'Cancelled': {
         if (!(await this.confirm('ORDER_DETAILS.order_cancel_sure_alert_msg'))) return undefined;
-        const reason = await this.modalPages.open<string>('cancelled-reason');
+        const reason: string | undefined = await this.modalPages.open('cancelled-reason');
         return reason ? ['user:cancelOrderByAdmin', orderId, reason] : undefined;
       }
       case 'Returned': {

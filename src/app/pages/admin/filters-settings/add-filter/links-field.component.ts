@@ -47,7 +47,7 @@ export class LinksFieldComponent extends FieldControl implements FormValueContro
 
   /** Subcategories count only under a checked category. */
   protected async choose(): Promise<void> {
-    const result = await this.modals.open<SelectCategoriesResult>('select-categories', {
+    const result: SelectCategoriesResult | undefined = await this.modals.open('select-categories', {
       componentProps: { type: this.type(), linkedList: this.value() },
     });
     if (!result?.list.length) return;

@@ -139,7 +139,7 @@ export default class PickAndDropPage {
 
   protected async openMap(choice: 'pickup' | 'drop'): Promise<void> {
     if (choice === 'drop' && !this.pickup()) return this.dialogs.presentToast(this.texts.pickup_location);
-    const location = await this.modalPages.open<PickDropLocation>('pick-drop-map', {
+    const location: PickDropLocation | undefined = await this.modalPages.open('pick-drop-map', {
       cssClass: 'custom-modal big-modal',
       backdropDismiss: false,
       componentProps: { choice, pickupState: choice === 'drop' ? this.pickupState : '' },

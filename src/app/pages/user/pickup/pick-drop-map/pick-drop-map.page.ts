@@ -118,7 +118,9 @@ export default class PickDropMapPage {
   protected async chooseState(): Promise<void> {
     if (this.pickupState())
       return this.dialogs.presentAlert(this.labels.labels.PICK_AND_DROP_MAP.state_and_city_same);
-    const chosen = await this.modalPages.open<{ state: string }>('states-modal', { backdropDismiss: false });
+    const chosen: { state: string } | undefined = await this.modalPages.open('states-modal', {
+      backdropDismiss: false,
+    });
     if (chosen) this.change({ state: chosen.state });
   }
 

@@ -9,6 +9,7 @@ import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import type { OptionalInput } from '#app/platform/navigation/page-inputs';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { RatingDraft } from '#app/services/rating/rating.topics';
@@ -56,10 +57,10 @@ export default class RateProductPage {
   readonly parentProductId = input('');
   readonly product = input<Pick<Product, 'prodName' | 'coverPic'>>();
   /** The initial number of stars. */
-  readonly rating = input(5);
+  readonly rating: OptionalInput<number> = input(5);
   /** The order line that is rated: its index, and the order's document id. */
-  readonly productIndex = input(-1);
-  readonly orderId = input('');
+  readonly productIndex: OptionalInput<number> = input(-1);
+  readonly orderId: OptionalInput<string> = input('');
 
   private readonly bus = screenBus('rate-product-page');
   private readonly closeModal = modalCloser();
