@@ -1,5 +1,7 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
 import type { CartItem } from '#domain/cart/cart-item';
+import type { messagesPath, TextMessage } from '#domain/chat/chat-message';
+import type { OrderMessage, orderMessagesPath } from '#domain/chat/order-message';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { ResolvedSection } from '#domain/page/resolved-section';
@@ -10,6 +12,13 @@ import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
 import type { UserPlace } from '#domain/vendor/vendor';
+
+/** A chat text with its thread, as the chat shows it, and the fields that are written to the thread. */
+export interface OutgoingText {
+  thread: ReturnType<typeof messagesPath | typeof orderMessagesPath>;
+  text: Pick<TextMessage, 'type' | 'author' | 'message'>;
+  fields: OutgoingText['text'] | Omit<OrderMessage, 'createdAt'>;
+}
 
 /** Every value that the device persists across launches, by key. Add new keys here. */
 export interface StoredValues {
@@ -38,6 +47,8 @@ export interface StoredValues {
   pushToken: string;
   /** The images of chat messages that are still being uploaded, as data URLs by message id. */
   unsavedImages: Readonly<Record<string, readonly string[]>>;
+  /** The chat texts that the server has not stored yet, by message id. */
+  outgoingTexts: Readonly<Record<string, OutgoingText>>;
 
   storeInfo: StoreSettings;
   /** The cached home page, shown immediately at the next launch. */

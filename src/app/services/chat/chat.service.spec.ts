@@ -4,6 +4,7 @@ import { BackendProcess } from '#testing/backend-process';
 import { Bus } from '#app/bus/bus';
 import { Files } from '#app/platform/cloud/files';
 import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { MediaService } from '../media/media.service.ts';
 import { UnsavedImages } from '../media/unsaved-images.ts';
@@ -44,6 +45,25 @@ it('offers a retry for images whose upload was interrupted by a restart', async 
   });
   await vi.waitFor(() => expect(outgoing()).toEqual([]), PATIENT);
   expect(await TestBed.inject(UnsavedImages).get(id)).toBeUndefined();
+});
+
+it('offers a retry for a text that could not be sent before a restart', async () => {
+  const uid = await app.signIn('+911000000005');
+  const pending = TestBed.inject(PendingMessages);
+  const outgoing = () => pending.inThread(messagesPath(uid));
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockImplementation(() => undefined);
+  vi.spyOn(app.documents, 'set').mockRejectedValueOnce(new Error('No network'));
+  const text = { type: 'txt', author: 'user', message: 'Is it fresh?' } as const;
+  TestBed.inject(Bus).publish('chat:sendMsg', text, uid);
+  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ state: 'failed' }]), PATIENT);
+  const { id } = outgoing()[0]!;
+
+  pending.clear(); // a restart loses what is in memory
+  TestBed.inject(Bus).publish('chat:getMsgs', uid, 'user');
+  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ id, msgData: text }]), PATIENT);
+  expect(await pending.retry(id)).toBe(true);
+  expect(await app.documents.read(`${messagesPath(uid)}/${id}`)).toMatchObject(text);
+  await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('outgoingTexts')).toEqual({}));
 });
 
 it("pages through the inbox without the administrator's own thread", async () => {

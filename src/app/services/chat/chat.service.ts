@@ -6,7 +6,8 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import type { MessageEntry, NewTextMessage } from './chat.topics.ts';
-import { PendingMessages, unpublishedFields } from './pending-messages.ts';
+import { OutgoingTexts } from './outgoing-texts.ts';
+import { PendingMessages } from './pending-messages.ts';
 import { PresenceReporter } from './presence-reporter.ts';
 
 const newestPage = { ...newestFirst('createdAt'), limit: MESSAGE_PAGE_SIZE };
@@ -21,6 +22,7 @@ export class ChatService {
   private readonly documents = inject(Documents);
   private readonly pending = inject(PendingMessages);
   private readonly presence = inject(PresenceReporter);
+  private readonly texts = inject(OutgoingTexts);
 
   /** The loaded messages of the open conversation, oldest first. Only the newest page is live. */
   private messages: readonly MessageEntry[] = [];
@@ -43,20 +45,14 @@ export class ChatService {
 
   /** Resolves to whether the message was stored. */
   sendMsg(message: NewTextMessage, uid: string): Promise<boolean> {
-    const [thread, id] = [messagesPath(uid), this.documents.newId()];
-    const msgData = { ...message, ...unpublishedFields() };
-    return this.pending.send({
-      thread,
-      id,
-      msgData,
-      deliver: () => this.documents.set(`${thread}/${id}`, message),
-    });
+    return this.texts.send({ thread: messagesPath(uid), text: message, fields: message });
   }
 
   private getMsgs(uid: string, side: ChatSide): Promise<void> {
     this.messagesSubscription?.stop();
     this.messages = [];
     this.pending.dropSent();
+    void this.texts.restore(messagesPath(uid));
     this.presence.enter({ userId: uid, side });
     const subscription = this.documents.watchWithFirstResult(messagesPath(uid), newestPage, page => {
       const newest = toEntries(page);

@@ -6,7 +6,8 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import type { MessageEntry } from './chat.topics.ts';
-import { PendingMessages, unpublishedFields } from './pending-messages.ts';
+import { OutgoingTexts } from './outgoing-texts.ts';
+import { PendingMessages } from './pending-messages.ts';
 
 const toTextMessage = ({ author, msg, createdAt }: OrderMessage): TextMessage => ({
   type: 'txt',
@@ -23,12 +24,14 @@ export class OrderMessages {
   private readonly documents = inject(Documents);
   private readonly functions = inject(Functions);
   private readonly pending = inject(PendingMessages);
+  private readonly texts = inject(OutgoingTexts);
 
   /** Calls `onUpdate` with the whole thread, oldest first, after every change. */
   getOrderMessages(
     orderDocId: string,
     onUpdate: (messages: readonly MessageEntry[]) => void,
   ): LiveSubscription {
+    void this.texts.restore(orderMessagesPath(orderDocId));
     return this.documents.watch(orderMessagesPath(orderDocId), oldestFirst('createdAt'), messages => {
       const entries = messages.map(message => ({ id: message.id, msgData: toTextMessage(message) }));
       onUpdate(entries);
@@ -43,18 +46,7 @@ export class OrderMessages {
 
   /** Resolves to whether the message was stored. */
   addOrderMessages(orderDocId: string, message: Omit<OrderMessage, 'createdAt'>): Promise<boolean> {
-    const [thread, id] = [orderMessagesPath(orderDocId), this.documents.newId()];
-    const msgData = {
-      type: 'txt',
-      author: message.author,
-      message: message.msg,
-      ...unpublishedFields(),
-    } as const;
-    return this.pending.send({
-      thread,
-      id,
-      msgData,
-      deliver: () => this.documents.set(`${thread}/${id}`, message),
-    });
+    const text = { type: 'txt', author: message.author, message: message.msg } as const;
+    return this.texts.send({ thread: orderMessagesPath(orderDocId), text, fields: message });
   }
 }
