@@ -92,6 +92,13 @@ it('updates the copies when an address is edited', async () => {
   expect(await summarize()).toBe('new home | new home | new home | -');
 });
 
+it('delivers to an address that was edited during the checkout, without making it the default', async () => {
+  await save('home');
+  const work = await save('work', false);
+  await edit({ ...work, name: 'new work' }, 'shipping');
+  expect(await summarize()).toBe('new work home* | home | new work | -');
+});
+
 it('removes the copies of a deleted address that was no longer marked as the default', async () => {
   const home = await save('home');
   await save('work', false);
@@ -100,12 +107,12 @@ it('removes the copies of a deleted address that was no longer marked as the def
   expect(await summarize()).toBe('work* | work | work | -');
 });
 
-const edit = (changed: WithId<Address>) =>
+const edit = (changed: WithId<Address>, type?: string) =>
   app.request(
     'user:addressEditSuccess',
     'user:editSavedAddress',
     { ...changed, createdAt: new Date(clock++) },
-    undefined,
+    type,
   );
 const remove = (saved: WithId<Address>) =>
   app.request('user:deleteAddressSuccess', 'user:deleteAddress', saved);

@@ -73,7 +73,8 @@ export class UserAddresses {
     ]);
     const delivery = await this.store.get('userDefaultAddress');
     const billing = await this.store.get('userBillingAddress');
-    if (isDefault || delivery?.id === address.id) await this.store.set('userDefaultAddress', address);
+    if (isDefault || type === 'shipping' || delivery?.id === address.id)
+      await this.store.set('userDefaultAddress', address);
     if (type === 'billing' || billing?.id === address.id) await this.store.set('userBillingAddress', address);
   }
 
