@@ -156,6 +156,17 @@ describe('a color option', () => {
     expect(text('h1')).toBe('Shirt');
   });
 
+  it('keeps the selected size', async () => {
+    const sizes = packs(pack('S'), pack('L', '', 120, 90));
+    const { emit, page, press, settled, text } = await openProduct({ options, ...sizes });
+    const choose = new CustomEvent('ionChange', { detail: { value: 'L' } });
+    page.querySelector('.packs')!.dispatchEvent(choose);
+    await settled();
+    await press(swatch(2));
+    await emit('product-options:publishOptionData', { ...shirt, ...sizes }, options, 'red');
+    expect(text('app-price')).toBe('$90.00 $120.00');
+  });
+
   it('falls back to the base product if it no longer exists', async () => {
     const { find, emit, press, text, notified } = await openProduct({ options });
     await press(swatch(2));

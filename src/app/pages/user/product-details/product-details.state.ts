@@ -100,6 +100,7 @@ export class ProductDetailsState {
       this.item.set(undefined);
       this.isMissing.set(false);
       this.quantity.set(1);
+      this.packs.reset();
     }
     this.oid.set('');
     this.showBaseProduct();
@@ -141,7 +142,7 @@ export class ProductDetailsState {
     if (!option || option.status === false)
       return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
     this.product.update(product => product && { ...product, options });
-    this.show({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
+    this.item.set({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
   }
 
   private revertToBaseProduct(message = this.labels.labels.SHARED.some_issue_msg): void {
@@ -151,11 +152,6 @@ export class ProductDetailsState {
 
   private showBaseProduct(): void {
     const product = this.product();
-    this.show(product && { id: this.productId(), data: product });
-  }
-
-  private show(item: ProductListItem | undefined): void {
-    if (item?.id !== this.item()?.id) this.packs.reset();
-    this.item.set(item);
+    this.item.set(product && { id: this.productId(), data: product });
   }
 }
