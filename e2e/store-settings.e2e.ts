@@ -196,16 +196,3 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   await openTab(customer, 'Pickup');
   await summary.getByText('4, Canal Road').waitFor();
 });
-
-test('asks for an update while the shop forces another version', async ({ backend, newPage }) => {
-  await backend.put('settings/app', { forceUpdate: true, appVersion: '999.0.0' });
-  const page = await newPage();
-  const readFlag = () => page.evaluate(`localStorage['CapacitorStorage.newUpdateAvailable']`);
-  await expect.poll(readFlag).toBe('true');
-  await page.reload();
-  await page.getByText('This app needs to be updated').waitFor();
-
-  await backend.put('settings/app', { forceUpdate: false, appVersion: '999.0.0' });
-  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Update' }).click()]);
-  await expect.poll(readFlag).toBe('false');
-});

@@ -143,3 +143,17 @@ test('the app replaces itself with the build that the server has', async ({ phon
   await expect.poll(() => phone.isReleaseConfirmed).toBe(true);
   await backend.change('settings/environment', { codepush: false });
 });
+
+test('the app leads to its store while the shop requires another version', async ({ phone, backend }) => {
+  const settings = { forceUpdate: true, appVersion: '999.0.0', appPackageName: 'com.example.shop' };
+  await backend.put('settings/app', settings);
+  const page = await phone.start();
+  await expect.poll(() => phone.preferences.get('newUpdateAvailable')).toBe('true');
+  await phone.reload();
+  await page.getByText('This app needs to be updated').waitFor();
+  await tap(page, 'Update');
+  await expect
+    .poll(() => phone.openedLinks)
+    .toEqual(['https://play.google.com/store/apps/details?id=com.example.shop']);
+  await backend.put('settings/app', {});
+});

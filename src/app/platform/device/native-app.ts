@@ -8,12 +8,14 @@ import { ExternalBrowser } from './external-browser.ts';
 @Service()
 export class NativeApp {
   readonly isAndroid = Capacitor.getPlatform() === 'android';
+  /** Whether this is a phone app, and not a browser. */
+  readonly isInstalled = Capacitor.isNativePlatform();
   readonly isIos = Capacitor.getPlatform() === 'ios';
 
   private readonly browser = inject(ExternalBrowser);
 
   async version(): Promise<string> {
-    return Capacitor.isNativePlatform() ? (await App.getInfo()).version : version;
+    return this.isInstalled ? (await App.getInfo()).version : version;
   }
 
   /** Exits the app on Android. Does nothing elsewhere, since other platforms do not allow it. */
@@ -26,9 +28,8 @@ export class NativeApp {
     location.replace('/');
   }
 
-  /** Opens the app's store page, or reloads the app in a browser. `name` is its package name or App Store id. */
+  /** Opens the app's store page. `name` is its package name or App Store id. */
   update(name: string): void {
-    if (!Capacitor.isNativePlatform()) return location.reload();
     const store = this.isIos
       ? 'https://apps.apple.com/app/'
       : 'https://play.google.com/store/apps/details?id=';

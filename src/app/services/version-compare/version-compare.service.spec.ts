@@ -13,7 +13,7 @@ it.each<[platform: string, Partial<AppSettings>, storeId: string, needsUpdate: b
   ['android', { appVersion: '2.0.0' }, 'com.example', false],
   ['android', { appVersion: '1.0.8', forceUpdate: true }, 'com.example', false],
   ['ios', { appVersion: '1.0.7', forceUpdate: true }, 'id123', true],
-  ['web', { appVersion: '2.0.0', forceUpdate: true }, '', true],
+  ['web', { appVersion: '2.0.0', forceUpdate: true }, '', false],
 ])(
   'checks version 1.0.8 on %s against %o',
   async (platform, settings, appPackageName, newUpdateAvailable) => {
@@ -21,6 +21,7 @@ it.each<[platform: string, Partial<AppSettings>, storeId: string, needsUpdate: b
     const app = {
       isAndroid: platform === 'android',
       isIos: platform === 'ios',
+      isInstalled: platform !== 'web',
       version: async () => '1.0.8',
     };
     TestBed.configureTestingModule({

@@ -24,7 +24,11 @@ export class VersionCompareService {
     await Promise.all([
       this.store.set('appPackageName', this.getStoreId(settings)),
       this.store.set('appUrls', { appStoreUrl, playstoreUrl }),
-      this.store.set('newUpdateAvailable', forceUpdate && installedVersion !== appVersion),
+      // A browser has just loaded the server's own build, so there is nothing to update.
+      this.store.set(
+        'newUpdateAvailable',
+        this.app.isInstalled && forceUpdate && installedVersion !== appVersion,
+      ),
     ]);
   }
 
