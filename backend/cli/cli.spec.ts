@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readdirSync } from 'node:fs';
+import { chownSync, existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
@@ -55,10 +55,30 @@ it('reads and writes documents while the server is stopped', async () => {
   });
 });
 
-it('fails to export from a mistyped data folder, and creates nothing', () => {
-  const [mistyped, backup] = [join(dataDir, 'mistyped'), join(dataDir, 'backup.jsonl')];
-  const { status } = spawnSync(process.execPath, [join(import.meta.dirname, 'main.ts'), 'export', backup], {
+it.each([
+  ['export', 'backup.jsonl'],
+  ['merge', 'settings/store', '{}'],
+  ['put', 'settings/store', '{}'],
+])('fails to %s in a mistyped data folder, and creates nothing', (...args) => {
+  const mistyped = join(dataDir, 'mistyped');
+  const { status } = spawnSync(process.execPath, [join(import.meta.dirname, 'main.ts'), ...args], {
+    cwd: dataDir,
     env: { ...process.env, DATA_DIR: mistyped, DATABASE_URL: '' },
   });
-  expect([status, existsSync(mistyped), existsSync(backup)]).toEqual([1, false, false]);
+  expect([status, existsSync(mistyped), existsSync(join(dataDir, 'backup.jsonl'))]).toEqual([
+    1,
+    false,
+    false,
+  ]);
 });
+
+it.runIf(process.getuid?.() === 0 && !databaseUrl)(
+  "does not leave root's files in the folder of another user",
+  async () => {
+    const database = join(dataDir, 'database');
+    chownSync(database, 12_345, 12_345);
+    expect(await runCli('merge', 'users/boss', '{ "name": "Root" }')).toContain('belongs to another user');
+    chownSync(database, 0, 0);
+    expect(await runCli('get', 'users/boss')).not.toContain('Root');
+  },
+);

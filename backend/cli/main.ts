@@ -1,12 +1,13 @@
 import { copyFile, rename, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { hasEmbeddedDatabase } from '#backend/engine/database/embedded-database';
+import { findDataOwner } from '#backend/engine/database/embedded-database';
 import { FolderLockedError } from '#backend/engine/database/folder-lock';
-import { openStore } from '#backend/engine/store/open-store';
+import { assertDatabaseExists, openStore } from '#backend/engine/store/open-store';
 import { loadConfig, type Config } from '#backend/config';
 import { triggers } from '#backend/registry/triggers';
-import { getTempFile } from './backup.ts';
+import { exportBackup, getTempFile } from './backup.ts';
+import { clearDemo } from './clear-demo.ts';
 import { runCommand, actions, type Command } from './command.ts';
 import { callAdminEndpoint, hasAdminEndpoint } from './admin-endpoint.ts';
 import { fromReadableJson, toReadableJson } from './readable-json.ts';
@@ -20,13 +21,17 @@ const usage = `Reads and writes the shop's records, whether the shop is open or 
   npm run documents -- delete offers/ID
   npm run documents -- export shop.jsonl                        writes all records into a file
   npm run documents -- import shop.jsonl                        fills an empty shop from it
+  npm run documents -- clear-demo demo.jsonl                    exports the demo shop, then keeps only its settings
 
 Without JSON behind the path, merge and put read it from the standard input. A moment is written as
 {"$time": "2026-12-26T12:00:00Z"}, and a field that goes as {"$delete": true}.`;
 
 try {
+  const [actionName, backupFile] = process.argv.slice(2);
   const command = await parseCommand(process.argv.slice(2));
-  if (command) {
+  if (actionName === 'clear-demo' && backupFile) {
+    console.log(await exportAndClearDemo(resolve(backupFile), loadConfig(process.env)));
+  } else if (command) {
     const result = await execute(command, loadConfig(process.env));
     if (result !== undefined) console.log(toReadableJson(result));
   } else {
@@ -47,19 +52,52 @@ async function parseCommand([actionName, path, json]: string[]): Promise<Command
 }
 
 async function execute(command: Command, config: Config): Promise<unknown> {
-  // Opening the store would create an empty database, and a backup of it would look like a success.
-  const createsData = ['put', 'merge', 'import'].includes(command.action);
-  if (!createsData && !config.databaseUrl && !hasEmbeddedDatabase(config.dataDir))
-    throw new Error(`There is no database in ${config.dataDir}. Check DATA_DIR.`);
+  const runInServer = () =>
+    command.action === 'export'
+      ? exportFromServer(command.path, config.dataDir)
+      : callAdminEndpoint(config.dataDir, command);
+
+  if (command.action !== 'import') await assertDatabaseExists(config);
+  if (isOwnedByAnotherUser(config)) {
+    if (hasAdminEndpoint(config.dataDir)) return runInServer();
+    throw createOwnerError(config);
+  }
   try {
     const store = await openStore(config, triggers);
     return await runCommand(command, store).finally(() => store.close());
   } catch (error) {
     if (!(error instanceof FolderLockedError) || !hasAdminEndpoint(config.dataDir)) throw error;
-    return command.action === 'export'
-      ? exportFromServer(command.path, config.dataDir)
-      : callAdminEndpoint(config.dataDir, command);
+    return runInServer();
   }
+}
+
+/** Exports and then clears the demo shop. A running server would still have in memory what this removes. */
+async function exportAndClearDemo(backupFile: string, config: Config): Promise<string> {
+  await assertDatabaseExists(config);
+  if (isOwnedByAnotherUser(config)) throw createOwnerError(config);
+  const store = await openStore(config, triggers);
+  const missing = await exportBackup(backupFile, store)
+    .then(() => clearDemo(store.database))
+    .finally(() => store.close());
+  const list = (details: Record<string, string[]>) =>
+    Object.entries(details).map(([document, fields]) => `  ${document}: ${fields.join(', ')}`);
+  return [
+    `The shop is empty and has kept its settings. ${backupFile} holds everything from before.`,
+    '\nStill to be filled in by an administrator in the app, as far as your shop needs it:',
+    ...list(missing.app),
+    '\nAnd on the command line (docs/records.md):',
+    ...list(missing.commandLine),
+  ].join('\n');
+}
+
+/** Whether the shop could not open the files that this process would create in its data folder. */
+function isOwnedByAnotherUser({ dataDir, databaseUrl }: Config): boolean {
+  const [owner, user] = [findDataOwner(dataDir), process.getuid?.()];
+  return !databaseUrl && owner !== undefined && user !== undefined && owner !== user;
+}
+
+function createOwnerError({ dataDir }: Config): Error {
+  return new Error(`${dataDir} belongs to another user. Run this command as that user.`);
 }
 
 /**

@@ -1,4 +1,14 @@
-import { existsSync, readFileSync, renameSync, rmSync, statfsSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statfsSync,
+  statSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
@@ -21,9 +31,17 @@ export interface EmbeddedDatabase extends Database {
 export const hasEmbeddedDatabase = (dataFolder: string) =>
   existsSync(join(dataFolder, 'database/PG_VERSION'));
 
+/** Returns the id of the user whose server uses the data folder, if there is one. */
+export const findDataOwner = (dataFolder: string): number | undefined =>
+  (
+    statSync(join(dataFolder, 'database'), { throwIfNoEntry: false }) ??
+    statSync(dataFolder, { throwIfNoEntry: false })
+  )?.uid;
+
 /** Runs PostgreSQL in this process, with its files in a subfolder of the data folder. */
 export async function openEmbeddedDatabase(dataFolder: string): Promise<EmbeddedDatabase> {
   createPrivateFolder(dataFolder);
+  assertFilesAreWritable(dataFolder);
   const unlock = lockFolder(dataFolder);
   try {
     const folder = await ensureDatabaseFolder(dataFolder);
@@ -54,6 +72,25 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
   } catch (error) {
     unlock();
     throw error instanceof StartupError ? error : new StartupError(explainFailedStart(dataFolder, error));
+  }
+}
+
+/** The database itself would only say that it cannot start. */
+function assertFilesAreWritable(dataFolder: string): void {
+  const folder = join(dataFolder, 'database');
+  let path = join(dataFolder, 'database.lock');
+  try {
+    if (existsSync(path)) accessSync(path, constants.R_OK | constants.W_OK);
+    for (const name of existsSync(folder) ? readdirSync(folder, { recursive: true }) : []) {
+      path = join(folder, name.toString());
+      accessSync(path, constants.R_OK | constants.W_OK);
+    }
+  } catch (error) {
+    const { code, path: failedPath = path } = error as NodeJS.ErrnoException;
+    if (code !== 'EACCES' && code !== 'EPERM') return; // such as a file that a running server has just deleted
+    throw new StartupError(
+      `The shop's user may not write to ${failedPath}, which happens after a command was run as another user, such as root. Make that user the owner of everything in ${dataFolder} (chown -R).`,
+    );
   }
 }
 

@@ -33,6 +33,13 @@ const statements: readonly string[] = [
 /** Identifies this version of the schema. */
 export const schemaHash = createHash('sha256').update(statements.join()).digest('hex').slice(0, 16);
 
+export async function hasSchema(database: Database): Promise<boolean> {
+  const [found] = await database.query<{ exists: boolean }>(
+    `select to_regclass('document') is not null as exists`,
+  );
+  return found!.exists;
+}
+
 export async function ensureSchema(database: Database): Promise<void> {
   const sql = `select obj_description(to_regclass('document'), 'pg_class') as hash`;
   const [stored] = await database.query<{ hash: string | null }>(sql);

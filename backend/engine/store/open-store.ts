@@ -1,6 +1,8 @@
 import type { Trigger } from './transaction.ts';
-import { openEmbeddedDatabase } from '../database/embedded-database.ts';
+import { StartupError } from '#backend/lib/startup-error';
+import { hasEmbeddedDatabase, openEmbeddedDatabase } from '../database/embedded-database.ts';
 import { openPostgresDatabase } from '../database/postgres-database.ts';
+import { hasSchema } from '../database/schema.ts';
 import { scheduleMaintenance } from './maintenance.ts';
 import { DocumentStore } from './store.ts';
 
@@ -21,4 +23,19 @@ export async function openStore(
   const store = await DocumentStore.open(database, triggers);
   scheduleMaintenance(store);
   return store;
+}
+
+/** Throws if there is no database yet. Creating one would make a command with a mistyped address look successful. */
+export async function assertDatabaseExists({ dataDir, databaseUrl }: StoreOptions): Promise<void> {
+  if (!databaseUrl) {
+    if (hasEmbeddedDatabase(dataDir)) return;
+    throw new StartupError(`There is no database in ${dataDir}. Check DATA_DIR.`);
+  }
+  const database = await openPostgresDatabase(databaseUrl);
+  try {
+    if (!(await hasSchema(database)))
+      throw new StartupError('No shop has used this PostgreSQL database yet. Check DATABASE_URL.');
+  } finally {
+    await database.close();
+  }
 }
