@@ -53,7 +53,7 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   expect(await lines.count()).toBe(3);
 });
 
-test('signing in over a product list leaves no text selection that slows the list', async ({
+test('a guest who signs in to add a product gets it, and no text selection that slows the list', async ({
   page,
   backend,
 }) => {
@@ -66,8 +66,7 @@ test('signing in over a product list leaves no text selection that slows the lis
   await enterCode(page, backend, phoneNo);
   await page.locator('app-home').waitFor({ state: 'detached' });
 
-  await card.getByRole('button', { name: 'Add to cart' }).tap();
-  await card.getByRole('button', { name: 'One more' }).waitFor();
+  await card.getByRole('button', { name: 'One more' }).tap();
   // A leftover caret can only be detected by the selectionchange event that clearing it fires.
   const hadSelection = await page.evaluate(`new Promise(resolve => {
     document.addEventListener('selectionchange', () => resolve(true));

@@ -1,12 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import type { Role } from '#domain/user/role';
 import { builtInEnvironment } from '#domain/config/environment';
+import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
 import { AlertController, type AlertOptions } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
+import { CurrentUser } from '../user/current-user.ts';
 import { SignInGate } from './sign-in-gate.ts';
 
 /** Every label resolves to its own key: `SHARED.ok` is "ok". */
@@ -64,6 +66,22 @@ it('opens one sign-in modal for a guest and one alert for staff on a double tap'
   await store.set('userRole', 'manager');
   expect(await tapTwice()).toEqual([false, false]);
   expect(shownAlerts().map(({ message }) => message)).toEqual(['Sorry']);
+});
+
+it.each<[string, boolean]>([
+  ['closes the modal', false],
+  ['signs in', true],
+])('tells a waiting action whether it can go on when the guest %s', async (_, signsIn) => {
+  const { gate, store } = setUp();
+  expect(await gate.waitForSignIn()).toBe(false); // no modal is open
+  await gate.checkCartAvailability();
+  const waiting = gate.waitForSignIn();
+  if (signsIn) await store.set('uid', 'u1');
+  closeModal();
+  await new Promise(resolve => setTimeout(resolve));
+  TestBed.inject(CurrentUser).role = signsIn ? 'user' : '';
+  TestBed.inject(Bus).publish('auth:roleOnAuthState', 'user');
+  expect(await waiting).toBe(signsIn);
 });
 
 it('blocks guests and unapproved users when app access requires approval', async () => {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Role } from '#domain/user/role';
+import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -7,6 +8,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import type { PageInputs } from '#app/platform/navigation/page-inputs';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
+import { CurrentUser } from '../user/current-user.ts';
 
 /** Only customers can buy. The label that explains this to each staff role. */
 const CANNOT_BUY_LABELS = {
@@ -28,7 +30,9 @@ export class SignInGate {
   isSignInOpen = false;
   private signInClosed: Promise<unknown> | undefined;
 
+  private readonly bus = inject(Bus);
   private readonly config = inject(ConfigService);
+  private readonly currentUser = inject(CurrentUser);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
@@ -51,6 +55,23 @@ export class SignInGate {
     });
     if (modal) await modal.present();
     else this.isSignInOpen = false;
+  }
+
+  /** Waits while the sign-in modal is open. Resolves to whether the guest signed in, once their role is known. */
+  async waitForSignIn(): Promise<boolean> {
+    if (!this.isSignInOpen) return false;
+    await this.signInClosed;
+    if (!(await this.getStorageUid())) return false;
+    if (!this.currentUser.role)
+      await new Promise<void>(resolve => {
+        const listeners = (['auth:roleOnAuthState', 'auth:signedOut'] as const).map(topic =>
+          this.bus.on(topic, () => {
+            for (const stopListening of listeners) stopListening();
+            resolve();
+          }),
+        );
+      });
+    return !!this.currentUser.role;
   }
 
   /** Asks a signed-in user for a missing name or phone number. */

@@ -56,7 +56,7 @@ export class ProductActions {
     this.adding.add(key);
     ignoreSecondTap(); // a double tap would hit the "+" that replaces the button
     try {
-      if (!(await this.signInGate.checkCartAvailability(item.data.inactiveByVendor))) return undefined;
+      if (!(await this.canBuy(item))) return undefined;
       const cartItem = createCartItem(
         flattenListItem(item),
         { quantity, entry },
@@ -70,6 +70,14 @@ export class ProductActions {
     } finally {
       this.adding.delete(key);
     }
+  }
+
+  /** A guest who signs in goes on, with the prices and the cart of their account. */
+  private async canBuy({ data: { inactiveByVendor } }: ProductListItem): Promise<boolean> {
+    if (await this.signInGate.checkCartAvailability(inactiveByVendor)) return true;
+    if (!(await this.signInGate.waitForSignIn())) return false;
+    await Promise.all([this.products.refreshPricingContext(), this.cart.setCartProducts()]);
+    return this.signInGate.checkCartAvailability(inactiveByVendor);
   }
 
   /** A quantity of 0 removes the cart item. */
