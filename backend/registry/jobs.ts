@@ -8,9 +8,11 @@ import { generateOrderDocument } from '#backend/modules/invoices/generate-docume
 import { endMembership } from '#backend/modules/membership/end-membership.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
+import { deleteExpiredQuotes } from '#backend/modules/orders/checkout/quotes';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
 import { checkPayment } from '#backend/modules/payments/attempts/check-payment.job';
 import { refundPayment } from '#backend/modules/payments/attempts/refund-payment.job';
+import { deleteUnsentRequest } from '#backend/modules/service-requests/delete-unsent-request.job';
 import { createDeliveryOrder } from '#backend/modules/subscriptions/create-delivery-order.job';
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
@@ -29,4 +31,6 @@ export const jobs: readonly Job<BackendContext>[] = [
   checkPayment,
   refundPayment,
   notifyBackInStock,
+  deleteExpiredQuotes,
+  deleteUnsentRequest,
 ];

@@ -118,6 +118,8 @@ export interface PriceListEntry {
   /** For "pieces": shown instead of the number. */
   name?: string;
   images?: readonly StoredImage[];
+  /** Server-managed: the earlier values of `weight`, by which orders still refer to the entry. */
+  formerNames?: readonly string[];
 }
 
 /** A volume price tier. The `qty` range is inclusive. */

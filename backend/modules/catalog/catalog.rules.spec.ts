@@ -207,7 +207,7 @@ describe('product writes', () => {
     await asCaller(store, admin).update('products/tea', { priceList: [{ ...entry, renamedFrom: '500 g' }] });
     const stored = (await store.read('products/tea'))!;
     expect(stored).toMatchObject(references('Half a kilo'));
-    expect(stored.priceList).toEqual([entry]);
+    expect(stored.priceList).toEqual([{ ...entry, formerNames: ['500 g'] }]);
   });
 
   it.each<[string, Caller, expected: string]>([

@@ -25,7 +25,7 @@ import {
 } from '#backend/engine/access/validators';
 import { completeVendorProduct } from './complete-vendor-product.ts';
 import { preserveStock } from './preserve-stock.ts';
-import { renameEntries, takeRenames } from './renamed-entries.ts';
+import { keepFormerNames, renameEntries, takeRenames } from './renamed-entries.ts';
 import { resolveImage } from './resolve-image.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 
@@ -72,6 +72,7 @@ const writeRules = {
     }
     if (!changesAreValid(change, productValidators)) return false;
     renameEntries(after, newNames);
+    keepFormerNames(change, newNames);
     return !isProductVendor(caller, before) || acceptVendorWrite(caller, change, tx);
   },
   delete: (caller, { before }) => hasPermission(caller, 'admin-products') || isProductVendor(caller, before),

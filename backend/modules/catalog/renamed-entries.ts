@@ -1,5 +1,8 @@
 import type { Product } from '#domain/product/product';
 import type { SubmittedEntry } from '#domain/product/product-changes';
+import type { Updated } from '#backend/engine/store/change';
+
+const MAX_FORMER_NAMES = 20;
 
 /** Removes `renamedFrom` from the submitted price list. Returns the new name of each renamed entry by its old one. */
 export function takeRenames(submitted: Product): ReadonlyMap<string, string> {
@@ -34,4 +37,20 @@ export function renameEntries(product: Product, newNames: ReadonlyMap<string, st
     const variant = appointment.schedules.variant.map(plan => ({ ...plan, name: rename(plan.name) }));
     product.appointment = { ...appointment, schedules: { ...appointment.schedules, variant } };
   }
+}
+
+/** Records the names that orders may still use. Without them, units of a cancelled order would not return to stock. */
+export function keepFormerNames(
+  { before, after }: Updated<Product>,
+  newNames: ReadonlyMap<string, string>,
+): void {
+  if (!after.priceList) return;
+  const stored = (name: string | undefined) => before.priceList?.find(({ weight }) => weight === name);
+  after.priceList = after.priceList.map(({ formerNames: _, ...entry }) => {
+    const oldName = [...newNames].find(([, newName]) => newName === entry.weight)?.[0];
+    const previous = stored(oldName) ?? stored(entry.weight);
+    const names = new Set([...(previous?.formerNames ?? []), previous?.weight ?? entry.weight]);
+    names.delete(entry.weight);
+    return { ...entry, ...(names.size && { formerNames: [...names].slice(-MAX_FORMER_NAMES) }) };
+  });
 }

@@ -6,6 +6,7 @@ import type { Order } from '#domain/order/order';
 import type { AnyPath } from '#domain/cloud/document-types';
 import { addDays, shopDay } from '#domain/time/shop-day';
 import { TestShopper } from './testing/test-shopper.ts';
+import { asCaller, callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { expirePayment } from './expire-payment.job.ts';
 
@@ -78,6 +79,22 @@ it('numbers an order, notifies staff and vendors, and reserves stock until it is
   expect(await stock('tea')).toBe('10');
   expect(await stock('eggs')).toEqual(['5', '']);
   expect((await asha.read(`orders/${order.id}`)).timeline?.Cancelled?.time).toBeInstanceOf(Date);
+});
+
+it('returns the units of a cancelled order to a pack that was renamed meanwhile', async () => {
+  const entry = { weight: '500 g', price: 40, discountedPrice: null, totalQuantity: '5' };
+  await merge('products/flour', { ...product, prodName: 'Flour', isPriceList: true, priceList: [entry] });
+  const order = await asha.place(await asha.order({ items: [['flour', 2, '500 g']] }));
+  for (const [renamedFrom, weight] of [
+    ['500 g', 'Half a kilo'],
+    ['Half a kilo', '0.5 kg'],
+  ] as const) {
+    const renamed = { ...entry, weight, renamedFrom, keepStockOf: renamedFrom };
+    await asCaller(store, callers.admin).update('products/flour', { priceList: [renamed] });
+  }
+  expect(await stock('flour')).toEqual(['3']);
+  await cancel(order);
+  expect(await stock('flour')).toEqual(['5']);
 });
 
 it('sells the last unit to one of two concurrent orders and rejects the other', async () => {

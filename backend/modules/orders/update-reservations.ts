@@ -136,7 +136,12 @@ export async function canReserveStock(order: Order, reader: Pick<Transaction, 'r
 }
 
 export const getStock = (product: Product, pack: string): string | undefined =>
-  pack ? product.priceList?.find(({ weight }) => weight === pack)?.totalQuantity : product.productQty;
+  pack ? findEntry(product, pack)?.totalQuantity : product.productQty;
+
+/** Finds a pack by the name that it had when it was ordered. */
+const findEntry = ({ priceList = [] }: Product, pack: string) =>
+  priceList.find(({ weight }) => weight === pack) ??
+  priceList.find(({ formerNames }) => formerNames?.includes(pack));
 
 async function adjustStock(
   { product: path, pack }: Omit<StockReservation, 'units'>,
@@ -147,8 +152,9 @@ async function adjustStock(
   const stock = product && getStock(product, pack);
   if (!stock) return; // the product was deleted, or its stock is no longer tracked
   const remaining = String(Number.parseInt(stock, 10) + delta);
+  const adjusted = findEntry(product, pack);
   const priceList = product.priceList?.map(entry =>
-    entry.weight === pack ? { ...entry, totalQuantity: remaining } : entry,
+    entry === adjusted ? { ...entry, totalQuantity: remaining } : entry,
   );
   await tx.update(path, pack ? { priceList } : { productQty: remaining });
 }

@@ -12,9 +12,10 @@ import { uploadRules } from '#backend/registry/uploads';
 import { handleUpload } from '#backend/services/storage/upload';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
+import { deleteUnsentRequest } from './delete-unsent-request.job.ts';
 import { createTestJpeg } from '#testing/photo';
 
-const { backend } = await startTestServer();
+const { backend, baseUrl } = await startTestServer();
 const { store } = backend;
 const { admin, guest, shopper, otherShopper, agent, vendor } = callers;
 const denied = { code: 'denied' };
@@ -163,6 +164,19 @@ describe('a service request', () => {
     expect(await countNotes()).toBe(0);
     await finish(shopper);
     expect(await countNotes()).toBe(1);
+  });
+
+  it('is deleted with its images if it was never sent', async () => {
+    const [unsent, sent] = [await send(shopper, { status: 'Uploading' }), await send()];
+    const url = async (path: typeof sent) => {
+      await upload(shopper, `${path}/images`);
+      return (await store.read(path))!.attachments![0]!.url;
+    };
+    const urls = [await url(unsent), await url(sent)];
+    for (const path of [unsent, sent]) await deleteUnsentRequest.work(path.split('/')[1], backend);
+    expect([await store.read(unsent), (await store.read(sent))?.status]).toEqual([undefined, 'Pending']);
+    const files = await Promise.all(urls.map(url => fetch(new URL(url, baseUrl)).then(({ ok }) => ok)));
+    expect(files).toEqual([false, true]);
   });
 
   it('takes ten images from its sender, also when more are uploaded at once', async () => {

@@ -2,6 +2,8 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 
+const UPLOAD_TIMEOUT_MS = 24 * 60 * 60_000;
+
 const notes = {
   Uploading: undefined,
   Pending: { author: 'user', label: 'service_submit_request_msg' },
@@ -12,6 +14,8 @@ const notes = {
 export const announceServiceRequest = onWrite(
   'serviceRequests/{id}',
   async ({ before, after, ids: [id] }, tx) => {
+    if (!before && after?.status === 'Uploading')
+      await tx.enqueue('deleteUnsentRequest', id, new Date(tx.now.getTime() + UPLOAD_TIMEOUT_MS));
     const note = after && notes[after.status];
     if (!note || after.status === before?.status) return;
     const { author, label } = note;

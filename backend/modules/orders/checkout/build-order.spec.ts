@@ -12,6 +12,7 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import type { SubscriptionPlan } from '#domain/subscription/subscription-plan';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { startTestServer } from '#backend/testing/start-test-server';
+import { deleteExpiredQuotes } from './quotes.ts';
 import { TestShopper, homeAddress, type OrderInput } from '../testing/test-shopper.ts';
 
 const server = await startTestServer();
@@ -355,6 +356,18 @@ it('rejects an order whose quote has expired', async () => {
   const order = await checkout.order({ items: [['tea', 3]] });
   for (const { id } of await store.list('quotes')) await merge(`quotes/${id}`, { at: new Date(yesterday) });
   await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
+});
+
+it('deletes the expired quotes of customers who never come back', async () => {
+  await checkout.order({ items: [['tea', 1]] });
+  const [expired] = await store.list('quotes');
+  await checkout.order({ items: [['tea', 2]] });
+  await merge(`quotes/${expired!.id}`, { at: new Date(yesterday) });
+  const count = (await store.list('quotes')).length;
+  await deleteExpiredQuotes.work(null, server.backend);
+  expect(await store.read(`quotes/${expired!.id}`)).toBeUndefined();
+  expect((await store.list('quotes')).length).toBeGreaterThan(0);
+  expect((await store.list('quotes')).length).toBeLessThan(count);
 });
 
 const honey = { productId: 'honey', quantity: 2 };

@@ -4,6 +4,9 @@ import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { OrderQuote } from '#domain/order/order-quote';
 import type { Address } from '#domain/user/address';
+import type { BackendContext } from '#backend/context';
+import { deleteInBatches } from '#backend/engine/store/delete-in-batches';
+import { defineJob } from '#backend/engine/store/job';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
@@ -42,20 +45,19 @@ export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Pa
     .digest('base64url');
 }
 
-/** Saves a quote, deletes the user's expired quotes, and returns the new id. */
+/** Saves a quote until it expires, and returns its id. */
 export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore): Promise<string> =>
   store.transaction(async tx => {
     if (!(await dailyQuoteBytes.tryConsume(tx, stored.uid, JSON.stringify(stored).length)))
       throw new ApiError('too-many', 'Too many quotes. Try again later.');
-    const expired = await tx.list('quotes', {
-      where: [
-        ['uid', '==', stored.uid],
-        ['at', '<', new Date(tx.now.getTime() - QUOTE_TTL_MS)],
-      ],
-    });
-    for (const { id } of expired) await tx.delete(`quotes/${id}`);
+    await tx.enqueue('deleteExpiredQuotes', null, new Date(tx.now.getTime() + QUOTE_TTL_MS));
     return tx.add('quotes', { ...stored, at: tx.now });
   });
+
+/** Deletes the expired quotes of all customers, most of whom never come back for theirs. */
+export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_: null, { store }: BackendContext) =>
+  deleteInBatches('quotes', { where: [['at', '<=', new Date(Date.now() - QUOTE_TTL_MS)]] }, store),
+);
 
 /** Returns the user's latest unexpired quote with this fingerprint. */
 export async function findQuote(
