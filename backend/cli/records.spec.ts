@@ -67,6 +67,13 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     expect(await server.backend.environment()).toMatchObject({ orderIdPrefix: 'VEL', multiVendor: true });
   },
 
+  async 'Details of the shop'(run) {
+    await run();
+    expect(await shopper.read('settings/store')).toMatchObject({ notificationMessage: 'Closed on Monday' });
+    expect(await shopper.read('settings/contactUs')).toMatchObject({ address: [{ heading: 'Our shop' }] });
+    expect(await shopper.read('payment/info')).toMatchObject({ custom: { name: 'Bank transfer' } });
+  },
+
   async 'Home page sections'(run) {
     await run();
     expect(
