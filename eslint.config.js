@@ -118,9 +118,9 @@ export default defineConfig(
     ],
     rules: { 'no-restricted-imports': ['error', { patterns: [ionicImports, labelImports] }] },
   },
-  // These collect types from the layers above: the topics of every service, and the inputs of every page.
+  // These collect types from the layers above: the topics of every service, and the inputs and states of every page.
   {
-    files: ['src/app/bus/topics.ts', 'src/app/platform/navigation/page-inputs.ts'],
+    files: ['src/app/bus/topics.ts', 'src/app/platform/navigation/page-*.ts'],
     rules: { 'import-x/no-restricted-paths': 'off' },
   },
   {

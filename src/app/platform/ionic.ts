@@ -3,6 +3,10 @@
  * ionic-staff.ts. All of a module is loaded together, and '@ionic/angular' would put every part that any page uses into
  * the initial bundle, which makes startup about 50% slower.
  */
+import type { Type } from '@angular/core';
+import { NavController as IonicNavController } from '@ionic/angular/nav-controller';
+import type { PageNavigation } from './navigation/page-navigation.ts';
+
 export type {
   ActionSheetOptions,
   AlertButton,
@@ -38,8 +42,12 @@ export { IonToolbar } from '@ionic/angular/ion-toolbar';
 export { LoadingController } from '@ionic/angular/loading-controller';
 export { MenuController } from '@ionic/angular/menu-controller';
 export { ModalController } from '@ionic/angular/modal-controller';
-export { NavController } from '@ionic/angular/nav-controller';
+export { NavController as IonicNavController } from '@ionic/angular/nav-controller';
 export { Platform } from '@ionic/angular/platform';
 export { provideIonicAngular } from '@ionic/angular/provide';
 export { ToastController } from '@ionic/angular/toast-controller';
 export { isPlatform, mdTransitionAnimation } from '@ionic/core/components';
+
+/** Opens pages. Its paths and their states are checked by the compiler. */
+export const NavController = IonicNavController as Type<PageNavigation>;
+export type NavController = PageNavigation;

@@ -3,6 +3,7 @@ import type { ChatSide, LinkMessage, LinkTask, OrderStatusMessage } from '#domai
 import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import type { AppPath, NavigationArguments } from '#app/platform/navigation/page-navigation';
 import { CurrentUser } from '#app/services/user/current-user';
 
 /** Opens the screens that the buttons of order notes and link messages lead to. */
@@ -14,18 +15,18 @@ export class MessageActions {
   private readonly navigation = inject(NavController);
 
   onClickViewOrder(orderId: number | undefined, side: ChatSide): void {
-    this.open(side === 'user' ? 'user-order-details' : 'order-details', { orderId: Number(orderId) });
+    this.open(side === 'user' ? 'user-order-details' : 'order-details', {
+      state: { orderId: Number(orderId) },
+    });
   }
 
   onClickDoPayment(orderId: number): void {
-    this.open('order-payment', { orderId: Number(orderId), userId: this.currentUser.uid });
+    this.open('order-payment', { state: { orderId: Number(orderId), userId: this.currentUser.uid } });
   }
 
   onClickTrackOrder({ agentId, deliveryLatLng }: OrderStatusMessage, side: ChatSide): void {
     this.open('location-map', {
-      agentId,
-      deliveryLatLng,
-      ...(side === 'user' && { routeFromUserSide: true }),
+      state: { agentId, deliveryLatLng, ...(side === 'user' && { routeFromUserSide: true }) },
     });
   }
 
@@ -38,7 +39,7 @@ export class MessageActions {
       case 'orderView':
         return this.onClickViewOrder(orderId, 'user');
       case 'productView':
-        return this.open('product-details', { productId });
+        return this.open('product-details', { state: { productId: productId! } });
       case 'cartView':
         return this.open('user-cart');
       case 'wishlistView':
@@ -46,7 +47,7 @@ export class MessageActions {
     }
   }
 
-  private open(path: string, state?: object): void {
-    void this.navigation.navigateForward(path, { state });
+  private open<Path extends AppPath>(path: Path, ...options: NavigationArguments<Path>): void {
+    void this.navigation.navigateForward(path, ...options);
   }
 }

@@ -115,12 +115,16 @@ export class PaymentFlow {
         return this.bus.publish(`order:${prefix}payWithRazorPay`, order, gateways.razorpay!.id!, method);
       case 'upiManual':
         if (order.id)
-          await this.navigation.navigateForward('upi-manual-payment', { state: { order, upiManual } });
+          await this.navigation.navigateForward('upi-manual-payment', {
+            state: { order, upiManual: upiManual! },
+          });
         else this.bus.publish('order:ac_payWithUPIManual', order, upiManual!);
         return;
       case 'custom':
         if (order.id)
-          await this.navigation.navigateForward('custom-payment-option', { state: { order, customOption } });
+          await this.navigation.navigateForward('custom-payment-option', {
+            state: { order, customOption: customOption! },
+          });
         else this.bus.publish('order:ac_payWithCustomOption', order, customOption!);
         return;
       case 'paypal': {

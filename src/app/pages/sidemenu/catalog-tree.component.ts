@@ -7,15 +7,16 @@ import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonIcon, IonItem, IonLabel, IonSpinner } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import type { PageState } from '#app/platform/navigation/page-navigation';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { Categories } from '#app/services/product/categories';
 import type { MenuEntry } from './menu-entries.ts';
 
 /** The navigation target of a category or brand. */
-export interface CatalogNode {
-  route: 'shop' | 'shop-subcategories';
-  state: { categoryId: string; categoryName: string } | { brandId: string; brandName: string };
-}
+type CategoryState = PageState<'shop-subcategories'>;
+export type CatalogNode =
+  | { route: 'shop-subcategories'; state: CategoryState }
+  | { route: 'shop'; state: CategoryState | { brandId: string; brandName: string } };
 
 /** An expandable side menu entry that lists categories with their subcategories, or brands. */
 @Component({

@@ -1,6 +1,7 @@
 import { managerPermissions, type ManagerPermission } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import type { MenuFeatures } from './menu-features.ts';
 
 /** Everything the menu depends on: the current user and the enabled features. */
@@ -17,7 +18,7 @@ export interface MenuEntry {
   /** Appended to the label: "Call Velmora". */
   name?: (menu: MenuContext) => string | undefined;
   /** The route to open. */
-  route?: string;
+  route?: StatelessPath;
   /** An external link. */
   href?: (menu: MenuContext) => string | undefined;
   /** Expands in place to a list whose items open the route. */

@@ -20,6 +20,7 @@ import {
 } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ManagerAccess } from '#app/services/shared/manager-access';
@@ -177,7 +178,10 @@ export default class SidemenuPage {
 
   protected async openCatalogNode({ route, state }: CatalogNode): Promise<void> {
     await this.close();
-    await this.navigation.navigateForward(route, { state });
+    // Each page has its own type of state, so the compiler checks one at a time.
+    await (route === 'shop'
+      ? this.navigation.navigateForward(route, { state })
+      : this.navigation.navigateForward(route, { state }));
   }
 
   protected async choose(entry: MenuEntry): Promise<void> {
@@ -199,7 +203,7 @@ export default class SidemenuPage {
     );
   }
 
-  protected async goToPage(route: string): Promise<void> {
+  protected async goToPage(route: StatelessPath): Promise<void> {
     await this.close();
     await this.navigation.navigateForward(route, { state: { routeFromSidemenu: true } });
   }

@@ -1,8 +1,9 @@
 import type { Role } from '#domain/user/role';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+import type { TabPath } from '#app/platform/navigation/page-navigation';
 
 export interface Tab {
-  path: string;
+  path: TabPath;
   /** The filled icon of the active tab. Inactive tabs use the same name with "-outline". */
   icon: string;
   label: LabelKey;

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { NavController } from '#app/platform/ionic';
+import { IonicNavController } from '#app/platform/ionic';
 
-type Url = Parameters<NavController['navigateForward']>[0];
-type Options = Parameters<NavController['navigateForward']>[1];
+type Url = Parameters<IonicNavController['navigateForward']>[0];
+type Options = Parameters<IonicNavController['navigateForward']>[1];
 
 /**
  * Ionic keeps one page instance per URL. Navigating from a product to the cart and on to another product would return
@@ -11,7 +11,7 @@ type Options = Parameters<NavController['navigateForward']>[1];
  * the URL, so that each combination gets its own page instance.
  */
 @Injectable()
-export class KeyedNavController extends NavController {
+export class KeyedNavController extends IonicNavController {
   private readonly appRouter = inject(Router);
   /** The history state of the pages below the current one, by URL. */
   private readonly coveredStates = new Map<string, object>();

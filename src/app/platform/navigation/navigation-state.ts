@@ -1,20 +1,25 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import type { PageStates } from './page-states.ts';
 
-/** Returns the state passed by the previous page. In a browser it survives a reload. */
-export const navigationState = <State extends object>() => navigationStateReader<State>()();
+/**
+ * Returns the state that the previous page passed to the page at `Path`. In a browser it survives a reload. It can be
+ * missing, because the page can also be opened by its URL.
+ */
+export const navigationState = <Path extends keyof PageStates>() => navigationStateReader<Path>()();
 
 /**
  * Returns a function that reads the current navigation state. Use it in a page that can be opened again while it is
  * still in the stack: Ionic re-enters the same instance with new state. The state is undefined on back navigation.
  */
-export function navigationStateReader<State extends object>(): () => Partial<State> | undefined {
+export function navigationStateReader<Path extends keyof PageStates>(): () =>
+  Partial<PageStates[Path]> | undefined {
   const router = inject(Router);
   return () => {
     const navigation = router.currentNavigation();
     // The first page renders after its navigation has already ended.
     const state: unknown = navigation ? navigation.extras.state : history.state;
-    return (state ?? undefined) as Partial<State> | undefined;
+    return (state ?? undefined) as Partial<PageStates[Path]> | undefined;
   };
 }
 

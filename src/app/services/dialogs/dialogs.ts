@@ -11,6 +11,7 @@ import {
   ToastController,
 } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { presentOverlay } from '#app/platform/navigation/present-overlay';
 import { type DialogOptions, type DialogTone, toAlertOptions } from './dialog-options.ts';
 
@@ -57,7 +58,7 @@ export class Dialogs {
   private readonly toasts = inject(ToastController);
 
   /** OK navigates to `route` as the new root; a tap on the backdrop does not. */
-  async presentAlert(message: string, route?: string, tone?: DialogTone): Promise<void> {
+  async presentAlert(message: string, route?: StatelessPath, tone?: DialogTone): Promise<void> {
     const navigate = () => {
       if (route) void this.navigation.navigateRoot(route);
     };

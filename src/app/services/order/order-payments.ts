@@ -12,6 +12,7 @@ import { Functions } from '#app/platform/cloud/functions';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import type { AppPath, NavigationArguments, StatelessPath } from '#app/platform/navigation/page-navigation';
 import type { DialogTone } from '../dialogs/dialog-options.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { GatewayCheckout, type CheckoutRequest, type PaymentOutcome } from '../payment/gateway-checkout.ts';
@@ -51,10 +52,14 @@ export class OrderPayments {
       );
     }
     bus.on('order:ac_payWithUPIManual', (order, upiManual) =>
-      this.openProofPage(order, 'upi-manual-payment', { upiManual }),
+      this.openProofPage(order, () =>
+        this.leavePaymentPage('upi-manual-payment', { state: { order, upiManual } }),
+      ),
     );
     bus.on('order:ac_payWithCustomOption', (order, customOption) =>
-      this.openProofPage(order, 'custom-payment-option', { customOption }),
+      this.openProofPage(order, () =>
+        this.leavePaymentPage('custom-payment-option', { state: { order, customOption } }),
+      ),
     );
     bus.on('order:ac_completeUPIManualPayment', (order, image) =>
       this.submitProof(order, 'upiManual', image),
@@ -85,7 +90,11 @@ export class OrderPayments {
   }
 
   /** Shows the result of a payment. However the dialog is closed, the customer goes on to `route`. */
-  async presentResult(message: string, tone: DialogTone, route = ORDER_HISTORY_ROUTE): Promise<void> {
+  async presentResult(
+    message: string,
+    tone: DialogTone,
+    route: StatelessPath = ORDER_HISTORY_ROUTE,
+  ): Promise<void> {
     await this.dialogs.presentFinalResult(message, tone);
     await this.leavePaymentPage(route);
   }
@@ -102,8 +111,13 @@ export class OrderPayments {
   }
 
   /** Replaces the page in the browser's history, so that going back does not ask for the same payment again. */
-  async leavePaymentPage(route: string, state?: object): Promise<void> {
-    await this.navigation.navigateRoot(route, { state, replaceUrl: true, animationDirection: 'forward' });
+  async leavePaymentPage<Path extends AppPath>(
+    path: Path,
+    ...[options]: NavigationArguments<Path>
+  ): Promise<void> {
+    // The added options leave the state as it was, which the compiler cannot tell for any `Path`.
+    const target = [{ ...options, replaceUrl: true, animationDirection: 'forward' }] as unknown;
+    await this.navigation.navigateRoot(path, ...(target as NavigationArguments<Path>));
   }
 
   private payWithCash(order: OrderToPay): Promise<void> {
@@ -129,12 +143,12 @@ export class OrderPayments {
     });
   }
 
-  private openProofPage(order: OrderToPay, page: string, settings: object): Promise<void> {
+  private openProofPage(order: OrderToPay, open: () => Promise<void>): Promise<void> {
     return this.run('openProofPage', order, async () => {
       await this.dialogs.presentLoading(0);
       await this.ac_prepareOrderForPayment(order);
       await this.dialogs.dismissLoading();
-      await this.leavePaymentPage(page, { order, ...settings });
+      await open();
     });
   }
 

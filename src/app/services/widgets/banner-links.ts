@@ -6,6 +6,12 @@ import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import type {
+  AppPath,
+  NavigationArguments,
+  PageState,
+  StatelessPath,
+} from '#app/platform/navigation/page-navigation';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '../auth/sign-in-gate.ts';
 import { SearchNavigation } from '../search-engine/search-navigation.ts';
@@ -43,16 +49,17 @@ export class BannerLinks {
       ids.length > 1
         ? this.openTagged('categories', ids)
         : this.open(link.isSubcategories ? 'shop-subcategories' : 'shop', {
-            categoryId: ids[0],
-            categoryName: name,
+            state: { categoryId: ids[0], categoryName: name },
           }),
     subcategory: target => this.openSubcategory(target),
     brand: ({ ids, name }) =>
       ids.length > 1
         ? this.openTagged('brands', ids)
-        : this.open('shop', { brandId: ids[0], brandName: name }),
+        : this.open('shop', { state: { brandId: ids[0], brandName: name } }),
     product: ({ ids }) =>
-      ids.length > 1 ? this.openTagged('products', ids) : this.open('product-details', { productId: ids[0] }),
+      ids.length > 1
+        ? this.openTagged('products', ids)
+        : this.open('product-details', { state: { productId: ids[0] } }),
     search: ({ name }) => this.search.open(name),
     service: ({ link }) => this.openService(link),
     page: ({ ids }) =>
@@ -69,9 +76,10 @@ export class BannerLinks {
     wishlist: () => this.openAfterSignIn('user-wishlist'),
 
     adminMsg: () => this.openIfSignedIn('tabs/tabs/chat-bot'),
-    userMsg: ({ ids }) => this.openIfSignedIn('admin-chat', { userId: ids[0] }),
-    adminOrderMsg: ({ ids }) => this.openIfSignedIn('user-order-details', { orderId: Number(ids[0]) }),
-    userOrderMsg: ({ ids }) => this.openIfSignedIn('order-details', { orderId: Number(ids[0]) }),
+    userMsg: ({ ids }) => this.openIfSignedIn('admin-chat', { state: { userId: ids[0] } }),
+    adminOrderMsg: ({ ids }) =>
+      this.openIfSignedIn('user-order-details', { state: { orderId: Number(ids[0]) } }),
+    userOrderMsg: ({ ids }) => this.openIfSignedIn('order-details', { state: { orderId: Number(ids[0]) } }),
     deliveryMsg: () => this.openIfSignedIn('tabs/tabs/delivery-orders'),
 
     external: ({ link }) => this.browser.open(link.url),
@@ -90,8 +98,8 @@ export class BannerLinks {
     });
   }
 
-  private open(path: string, state?: object): Promise<boolean> {
-    return this.navigation.navigateForward(path, { state });
+  private open<Path extends AppPath>(path: Path, ...options: NavigationArguments<Path>): Promise<boolean> {
+    return this.navigation.navigateForward(path, ...options);
   }
 
   private openTagged(type: 'categories' | 'brands' | 'products', ids: readonly string[]): Promise<boolean> {
@@ -106,29 +114,34 @@ export class BannerLinks {
         : undefined,
     );
     await this.open('shop', {
-      categoryId: ids[0],
-      categoryName: name,
-      subcatParentId: link.categoryId,
-      subcatParentName: parent?.name ?? '',
+      state: {
+        categoryId: ids[0],
+        categoryName: name,
+        subcatParentId: link.categoryId,
+        subcatParentName: parent?.name ?? '',
+      },
     });
   }
 
   private async openService({ serviceData }: BannerLink): Promise<void> {
     const { must_be_user_to_access_services_msg } = this.labels.labels.CO_CATEGORY_GRID;
     if (await this.signInGate.checkLoginStatus(must_be_user_to_access_services_msg))
-      await this.open('service-response', { serviceData });
+      await this.open('service-response', { state: { serviceData } as PageState<'service-response'> });
   }
 
-  private async openIfSignedIn(path: string, state?: object): Promise<void> {
-    if (await this.store.get('uid')) await this.open(path, state);
+  private async openIfSignedIn<Path extends AppPath>(
+    path: Path,
+    ...options: NavigationArguments<Path>
+  ): Promise<void> {
+    if (await this.store.get('uid')) await this.open(path, ...options);
   }
 
-  private async openOrPromptSignIn(path: string): Promise<void> {
+  private async openOrPromptSignIn(path: StatelessPath): Promise<void> {
     if (await this.store.get('uid')) await this.open(path);
     else await this.signInGate.openLoginModal();
   }
 
-  private async openAfterSignIn(path: string): Promise<void> {
+  private async openAfterSignIn(path: StatelessPath): Promise<void> {
     await new Promise(resolve => setTimeout(resolve, SIGN_IN_DELAY_MS));
     await this.openIfSignedIn(path);
   }

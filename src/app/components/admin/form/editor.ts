@@ -6,6 +6,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { NavController } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { ErrorLog } from '#app/platform/log/error-log';
+import type { AppPath } from '#app/platform/navigation/page-navigation';
 import { AdminActions } from '../admin-actions.ts';
 import { errorLabel } from './field.component.ts';
 
@@ -19,7 +20,7 @@ interface Options<T> {
   savedText?: LabelKey | '';
   failedText?: LabelKey;
   /** The route to go back to after saving, or a function that closes the page. Without it the page stays open. */
-  returnTo?: string | (() => unknown);
+  returnTo?: AppPath | (() => unknown);
 }
 
 /** A signal form with dirty tracking and the save flow. Create it in a field initializer, then call `load`. */

@@ -1,7 +1,10 @@
 import { Component, inject, input } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
 import type { StoredImage } from '#domain/product/image';
+import type { Service } from '#domain/service/service';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import type { AppPath, NavigationArguments } from '#app/platform/navigation/page-navigation';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 
@@ -61,22 +64,22 @@ export class CategoryGridComponent {
     const category = { categoryId: id, categoryName: name };
     switch (this.listType()) {
       case 'categories':
-        return this.open(item.isSubcategories ? 'shop-subcategories' : 'shop', category);
+        return this.open(item.isSubcategories ? 'shop-subcategories' : 'shop', { state: category });
       case 'subcategories': {
         const [subcatParentId, subcatParentName] = [this.subcatParentId(), this.subcatParentName()];
-        return this.open('shop', { ...category, subcatParentId, subcatParentName });
+        return this.open('shop', { state: { ...category, subcatParentId, subcatParentName } });
       }
       case 'brands':
-        return this.open('shop', { brandId: id, brandName: name });
+        return this.open('shop', { state: { brandId: id, brandName: name } });
       case 'services': {
         const { must_be_user_to_access_services_msg: message } = this.labels.labels.CO_CATEGORY_GRID;
         if (await this.signInGate.checkLoginStatus(message))
-          await this.open('service-response', { serviceData: item });
+          await this.open('service-response', { state: { serviceData: item as unknown as WithId<Service> } });
       }
     }
   }
 
-  private async open(path: string, state: object): Promise<void> {
-    await this.navigation.navigateForward(path, { state });
+  private async open<Path extends AppPath>(path: Path, ...options: NavigationArguments<Path>): Promise<void> {
+    await this.navigation.navigateForward(path, ...options);
   }
 }

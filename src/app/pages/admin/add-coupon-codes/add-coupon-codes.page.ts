@@ -1,7 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { validate } from '@angular/forms/signals';
-import type { WithId } from '#domain/cloud/values';
-import type { Coupon } from '#domain/coupon/coupon';
 import { parseDateField, toShopTime } from '#domain/time/shop-clock';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
@@ -27,7 +25,7 @@ export default class AddCouponCodesPage {
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   /** The coupon as it is stored. Undefined for a new one. */
-  protected readonly coupon = signal(navigationState<{ editCodeData: WithId<Coupon> }>()?.editCodeData);
+  protected readonly coupon = signal(navigationState<'add-coupon-codes'>()?.editCodeData);
   /** Fixed up front, so that retrying after a lost response does not create a second coupon. */
   private readonly id = this.coupon()?.id ?? newId();
   /** The names of all other coupons. */

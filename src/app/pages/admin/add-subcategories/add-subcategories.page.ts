@@ -1,6 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import type { Subcategory } from '#domain/category/category';
-import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { NavController } from '#app/platform/ionic';
@@ -54,7 +52,7 @@ import {
 export default class AddSubcategoriesPage {
   private readonly actions = inject(AdminActions);
   private readonly navigation = inject(NavController);
-  private readonly state = navigationState<{ categoryId: string; subcategoryData: WithId<Subcategory> }>();
+  private readonly state = navigationState<'add-subcategories'>();
   private readonly categoryId = this.state?.categoryId ?? '';
   protected readonly subcategoryData = this.state?.subcategoryData;
   private readonly id = this.subcategoryData?.id ?? newId();

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { Address } from '#domain/user/address';
-import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
@@ -43,7 +42,7 @@ const WALLET_TAB = 2;
   styleUrl: './admin-allusers-details.page.css',
 })
 export default class AdminAllusersDetailsPage {
-  private readonly state = navigationState<{ uid: string; udata: User; activeTabIndex: number }>();
+  private readonly state = navigationState<'admin-allusers-details'>();
 
   protected readonly uid = this.state?.uid ?? routeRecordId() ?? '';
   /** The opening page's copy, until the live record arrives. */

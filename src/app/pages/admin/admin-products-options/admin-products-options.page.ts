@@ -50,7 +50,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 export default class AdminProductsOptionsPage {
   private readonly actions = inject(AdminActions);
   private readonly navigation = inject(NavController);
-  private readonly productId = navigationState<{ pid: string }>()?.pid ?? '';
+  private readonly productId = navigationState<'admin-products-options'>()?.pid ?? '';
 
   protected readonly options = new ResourceList({
     request: ['product-options:getAllProductOptions', this.productId],

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { maxLength, required } from '@angular/forms/signals';
-import type { WithId } from '#domain/cloud/values';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink } from '#domain/links/link-kind';
 import { MAX_OFFER_IMAGES, type Offer } from '#domain/promo/offer';
@@ -53,7 +52,7 @@ interface OfferForm {
 })
 export default class OfferCreatePage {
   private readonly actions = inject(AdminActions);
-  protected readonly offer = navigationState<{ offerData: WithId<Offer> }>()?.offerData;
+  protected readonly offer = navigationState<'offer-create'>()?.offerData;
   protected readonly maxImages = MAX_OFFER_IMAGES;
   /** Fixed up front, so that retrying after a failed upload does not create a second offer. */
   private readonly id = this.offer?.id ?? newId();

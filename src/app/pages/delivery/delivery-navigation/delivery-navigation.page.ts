@@ -78,7 +78,7 @@ export default class DeliveryNavigationPage {
   private readonly navigation = inject(NavController);
 
   protected readonly ordersRoute = 'tabs/tabs/delivery-orders';
-  protected readonly state = navigationState<{ deliveryLatLng: LatLng; orderId: number }>() ?? {};
+  protected readonly state = navigationState<'delivery-navigation'>() ?? {};
   protected readonly isNavigating = signal(false);
   private readonly order = signal<Order | undefined>(undefined);
   /** Says what the agent has to collect. Empty if nothing is due in cash. */

@@ -83,7 +83,7 @@ export default class DeliveryOrderDetailsPage {
   protected readonly environment = inject(ConfigService).environment;
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly orderId =
-    Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
+    Number(navigationState<'delivery-order-details'>()?.orderId ?? routeRecordId()) || 0;
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
   protected readonly orderBalance = orderBalance;

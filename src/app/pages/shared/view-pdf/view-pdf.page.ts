@@ -56,7 +56,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 export default class ViewPdfPage {
   private readonly browser = inject(ExternalBrowser);
   private readonly config = inject(ConfigService);
-  private readonly state = navigationState<{ pdfUrl: string; orderId: number }>();
+  private readonly state = navigationState<'view-pdf'>();
 
   protected readonly pdfUrl = this.state?.pdfUrl;
   protected readonly orderNumber = this.state?.orderId

@@ -13,11 +13,6 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { OrderPayments } from '#app/services/order/order-payments';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 
-interface State {
-  orderData: OrderAwaitingPayment;
-  isCodAvailableForCoupon: boolean;
-}
-
 /** Takes the payment of a new order in a shop that confirms orders automatically. The order is not stored yet. */
 @Component({
   selector: 'app-auto-confirm-payment',
@@ -47,7 +42,7 @@ export default class AutoConfirmPaymentPage {
   private readonly flow = inject(PaymentFlow);
   private readonly labels = inject(LabelService);
   private readonly payments = inject(OrderPayments);
-  private readonly received = navigationState<State>();
+  private readonly received = navigationState<'auto-confirm-payment'>();
 
   ionViewWillEnter(): void {
     for (const topic of [
@@ -68,7 +63,7 @@ export default class AutoConfirmPaymentPage {
   private async openOrder(order: OrderAwaitingPayment): Promise<void> {
     void this.state.open(order);
     const orderId = await this.payments.findOrderNumber(order);
-    if (orderId) await this.payments.leavePaymentPage('order-payment', { orderId });
+    if (orderId) await this.payments.leavePaymentPage('order-payment', { state: { orderId } });
   }
 
   protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {

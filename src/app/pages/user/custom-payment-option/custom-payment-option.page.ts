@@ -12,7 +12,6 @@ import { IonCard, IonCardContent, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import type { CustomPaymentSettings, OrderToPay } from '#app/services/order/order-payment.topics';
 
 /** Shows the shop's own payment option and takes a text or an image as proof. */
 @Component({
@@ -38,7 +37,7 @@ import type { CustomPaymentSettings, OrderToPay } from '#app/services/order/orde
 })
 export default class CustomPaymentOptionPage {
   protected readonly manual = inject(ManualPayment);
-  protected readonly state = navigationState<{ order: OrderToPay; customOption: CustomPaymentSettings }>();
+  protected readonly state = navigationState<'custom-payment-option'>();
   protected readonly amount = this.state?.order && amountDue(this.state.order, this.state.order);
   protected readonly textDetails = signal('');
   protected readonly error = signal<FieldError<'text' | 'image'> | undefined>(undefined);

@@ -10,12 +10,6 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
-interface TrackingState {
-  agentId: string;
-  deliveryLatLng: LatLng;
-  routeFromUserSide: boolean;
-}
-
 const MESSAGES = {
   ended: 'LOCATION_MAP.tracking_ended',
   failed: 'SHARED.some_issue_msg',
@@ -66,8 +60,9 @@ export default class LocationMapPage {
   private isActive = false;
 
   protected readonly messages = MESSAGES;
-  protected readonly state = navigationState<TrackingState>() ?? {};
-  protected readonly ordersRoute = `tabs/tabs/${this.state.routeFromUserSide ? 'user-order-history' : 'admin-orders'}`;
+  protected readonly state = navigationState<'location-map'>() ?? {};
+  protected readonly ordersRoute =
+    `tabs/tabs/${this.state.routeFromUserSide ? 'user-order-history' : 'admin-orders'}` as const;
   /** Compared by value, because each change costs a directions request. */
   protected readonly position = signal<LatLng | undefined>(undefined, {
     equal: (a, b) => a?.lat === b?.lat && a?.lng === b?.lng,

@@ -27,13 +27,15 @@ export function saveLabel(flow: AddressFlow): SaveLabel {
   return flow.type === 'billing' ? 'use_as_billing_address' : 'deliver_here';
 }
 
+type CheckoutRoute = 'order-summary' | 'quotation-checkout' | 'subscription-summary';
+
 /** Returns the checkout route to open after saving, or undefined when opened from the address book. */
-export function nextScreen(flow: AddressFlow): string | undefined {
+export function nextScreen(flow: AddressFlow): CheckoutRoute | undefined {
   const isFirst = flow.routeFromCheckoutPage && !flow.addressData;
   return isFirst || flow.routeFromSelectAddress ? checkoutRoute(flow) : undefined;
 }
 
-export function checkoutRoute({ routeFromSubSummary, routeFromQuotation }: AddressFlow): string {
+export function checkoutRoute({ routeFromSubSummary, routeFromQuotation }: AddressFlow): CheckoutRoute {
   if (routeFromSubSummary) return 'subscription-summary';
   return routeFromQuotation ? 'quotation-checkout' : 'order-summary';
 }

@@ -28,7 +28,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
 import { findMissingField, isPincodeTooShort } from './address-fields.ts';
-import { hasDefaultSwitch, nextScreen, saveLabel, type AddressFlow } from './address-flow.ts';
+import { hasDefaultSwitch, nextScreen, saveLabel } from './address-flow.ts';
 
 /** `createdAt` is set when the address is saved. */
 type Draft = Omit<Address, 'createdAt'>;
@@ -73,7 +73,7 @@ const emptyDraft: Draft = {
   styleUrl: './new-address.page.css',
 })
 export default class NewAddressPage {
-  private readonly flow = navigationState<AddressFlow>() ?? { type: 'shipping' };
+  private readonly flow = navigationState<'new-address'>() ?? { type: 'shipping' };
   protected readonly isEdit = !!this.flow.addressData;
   protected readonly saveLabel = saveLabel(this.flow);
   protected readonly hasDefaultSwitch = hasDefaultSwitch(this.flow);

@@ -75,7 +75,7 @@ export default class OrderPaymentPage {
   private readonly navigation = inject(NavController);
   private readonly payments = inject(OrderPayments);
   private readonly users = inject(UserService);
-  private readonly readState = navigationStateReader<{ orderId: number }>();
+  private readonly readState = navigationStateReader<'order-payment'>();
   private readonly dialogs = inject(Dialogs);
   private readonly orderId = signal(this.readState()?.orderId);
 

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { percentOff } from '#domain/pricing/display-prices';
-import { activeOptions, type Product } from '#domain/product/product';
+import { activeOptions } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { screenBus } from '#app/bus/screen-bus';
@@ -48,16 +48,6 @@ import { ProductDetailsState } from './product-details.state.ts';
 import { SubscriptionOfferComponent } from './subscription-offer.component.ts';
 
 /** Navigation state passed by the previous screen. */
-interface EntryState {
-  productId: string;
-  /** The list page's copy of the product, shown until the server responds. */
-  product?: Product;
-  /** The option to select, if the product was opened from one. */
-  optionId?: string;
-  /** Color of the base product. */
-  defaultColor?: Partial<ColorSwatch>;
-}
-
 const SCROLL_DURATION_MS = 500;
 
 /** Product page: images, price, options, description, ratings and similar products. */
@@ -100,7 +90,7 @@ export default class ProductDetailsPage {
   protected readonly state = inject(ProductDetailsState);
   private readonly bus = screenBus('product-details-page');
   private readonly content = viewChild.required(IonContent);
-  private readonly entryState = navigationStateReader<EntryState>();
+  private readonly entryState = navigationStateReader<'product-details'>();
   private readonly modalPages = inject(ModalPages);
   private readonly productService = inject(ProductService);
   private readonly routeProductId = routeRecordId();

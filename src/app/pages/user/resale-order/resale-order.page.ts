@@ -1,6 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import type { OrderLine } from '#domain/order/order-line';
 import {
   calculatePriceDetails,
   findUnderpricedLine,
@@ -25,15 +24,6 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
 import { formSections, toFormValues, toParties, type ResaleForm } from './resale-form.ts';
-
-interface ResaleState {
-  /** An empty object if the order has no record yet. */
-  resale: OrderResale | Record<string, never>;
-  orderedProducts: readonly OrderLine[];
-  /** The order's document id. */
-  orderId: string;
-  viewBy: 'reseller' | 'admin';
-}
 
 /** Lets a reseller record the resale of an order, and shows a saved record to them and to staff. */
 @Component({
@@ -63,7 +53,7 @@ export default class ResaleOrderPage {
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly state = navigationState<ResaleState>() ?? {};
+  private readonly state = navigationState<'resale-order'>() ?? {};
   private isSaving = false;
 
   /** A saved record cannot be changed. */

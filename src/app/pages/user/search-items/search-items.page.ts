@@ -44,7 +44,7 @@ const FOCUS_DELAY_MS = 500;
   styleUrl: './search-items.page.css',
 })
 export default class SearchItemsPage {
-  protected readonly searchProduct = signal(navigationState<{ searchTxt: string }>()?.searchTxt ?? '');
+  protected readonly searchProduct = signal(navigationState<'search-items'>()?.searchTxt ?? '');
   /** The query that `products` belongs to; empty before the first search. */
   protected readonly activeQuery = signal('');
   /** Undefined while loading. */

@@ -51,7 +51,7 @@ export default class SelectAddressPage {
       type = 'shipping',
       routeFromSubSummary,
       routeFromQuotation,
-    } = navigationState<AddressFlow>() ?? {};
+    } = navigationState<'select-address'>() ?? {};
     this.openedWith = { type, routeFromSubSummary, routeFromQuotation };
     this.isBilling = type === 'billing';
     this.bus.on('user:publishAllSavedAddresses', addresses => this.addresses.set(addresses));

@@ -37,8 +37,7 @@ export default class SelectLanguagePage {
   /** In this list, `isDefault` marks the selected tile. */
   protected readonly languages = signal<WithId<Language>[]>([]);
   protected readonly showLoader = signal(true);
-  protected readonly routeFromSidemenu =
-    navigationState<{ routeFromSidemenu: boolean }>()?.routeFromSidemenu === true;
+  protected readonly routeFromSidemenu = navigationState<'select-language'>()?.routeFromSidemenu === true;
   protected readonly headerText = this.labels.labels.SELECT_LANGUAGE.header_text;
 
   private readonly bus = activePageBus('select-language-page');

@@ -32,7 +32,7 @@ import { SearchNavigation } from '#app/services/search-engine/search-navigation'
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { PaginatedProducts } from './paginated-products.ts';
-import { findShopState, type ShopState, toListSource } from './list-source.ts';
+import { findShopState, toListSource } from './list-source.ts';
 
 const sortings = {
   popularity: undefined,
@@ -68,7 +68,7 @@ const sortings = {
   styleUrl: './shop.page.css',
 })
 export default class ShopPage {
-  private readonly entryState = signal(navigationState<ShopState>() ?? {});
+  private readonly entryState = signal(navigationState<'shop'>() ?? {});
   protected readonly source = computed(() => toListSource(this.entryState()));
   /** The id in the URL, while it is not known yet what it refers to. */
   protected readonly unresolvedId = signal(this.source() ? undefined : routeRecordId());

@@ -10,7 +10,7 @@ import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ioni
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import type { OrderToPay, UpiManualSettings } from '#app/services/order/order-payment.topics';
+import type { OrderToPay } from '#app/services/order/order-payment.topics';
 
 /** Shows the shop's UPI details and takes a screenshot of the customer's transfer as proof. */
 @Component({
@@ -34,7 +34,7 @@ import type { OrderToPay, UpiManualSettings } from '#app/services/order/order-pa
 })
 export default class UpiManualPaymentPage {
   protected readonly manual = inject(ManualPayment);
-  protected readonly state = navigationState<{ order: OrderToPay; upiManual: UpiManualSettings }>();
+  protected readonly state = navigationState<'upi-manual-payment'>();
   protected readonly amount = this.state?.order && amountDue(this.state.order, this.state.order);
 
   private readonly bus = screenBus('upi-manual-payment-page');

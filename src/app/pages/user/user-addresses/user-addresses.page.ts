@@ -51,7 +51,7 @@ export default class UserAddressesPage {
     this.bus.publish('user:getAllSavedAddresses');
   }
 
-  protected goToPage(route: string, addressData?: WithId<Address>): void {
+  protected goToPage(route: 'new-address', addressData?: WithId<Address>): void {
     const addressLength = this.addressesData().length;
     void this.navigation.navigateForward(route, {
       state: { addressLength, ...(addressData && { addressData }) },

@@ -101,7 +101,7 @@ export default class UserCartPage {
     maxOrderAmount: 0,
     exclusiveVendors: [],
   };
-  private readonly readState = navigationStateReader<{ view: View }>();
+  private readonly readState = navigationStateReader<'user-cart'>();
   private closedMessage = '';
 
   constructor() {

@@ -28,6 +28,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import type { AppPath, NavigationArguments } from '#app/platform/navigation/page-navigation';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { Reorder } from '#app/services/cart/reorder';
@@ -78,7 +79,7 @@ export default class UserOrderDetailsPage {
   private readonly settings = inject(AdminSettingsService);
   private readonly store = inject(LocalStore);
   private readonly refresher = viewChild(IonRefresher);
-  private readonly orderId = Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId());
+  private readonly orderId = Number(navigationState<'user-order-details'>()?.orderId ?? routeRecordId());
   private readonly cancelTimeForUser = signal<string | undefined>(undefined);
   private readonly hasAutomaticInvoices = signal(false);
   private readonly isCancelTimeAvailable = signal(true);
@@ -139,8 +140,8 @@ export default class UserOrderDetailsPage {
     else this.order.set(null);
   }
 
-  protected open(route: string, state?: object): void {
-    void this.navigation.navigateForward(route, { state });
+  protected open<Path extends AppPath>(path: Path, ...options: NavigationArguments<Path>): void {
+    void this.navigation.navigateForward(path, ...options);
   }
 
   protected openOrderHistory(): void {
@@ -148,15 +149,12 @@ export default class UserOrderDetailsPage {
   }
 
   protected goToPrdouctDetails({ parentProductId, productId }: OrderLine): void {
-    this.open('product-details', { productId: parentProductId || productId });
+    this.open('product-details', { state: { productId: parentProductId || productId } });
   }
 
   protected onClickResaleBtn({ id, resale, products }: WithId<Order>): void {
     this.open('resale-order', {
-      resale: resale ?? {},
-      orderedProducts: products,
-      orderId: id,
-      viewBy: 'reseller',
+      state: { resale: resale ?? {}, orderedProducts: products, orderId: id, viewBy: 'reseller' },
     });
   }
 
@@ -188,7 +186,8 @@ export default class UserOrderDetailsPage {
     this.isReordering.set(true);
     const isAdded = await this.reorders.addToCart(products);
     this.isReordering.set(false);
-    if (isAdded) this.open('user-cart', { view: orderType === 'quotation' ? 'quotation' : 'cart' });
+    if (isAdded)
+      this.open('user-cart', { state: { view: orderType === 'quotation' ? 'quotation' : 'cart' } });
     else await this.dialogs.presentFailure();
   }
 

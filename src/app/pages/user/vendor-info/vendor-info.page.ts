@@ -68,7 +68,7 @@ export default class VendorInfoPage {
   private readonly vendorNavigation = inject(VendorNavigation);
   private readonly vendors = inject(VendorService);
   private readonly widgets = inject(WidgetsService);
-  private readonly state = navigationState<{ vendorId: string; vendorName: string }>();
+  private readonly state = navigationState<'vendor-info'>();
   private readonly vendorId = this.state?.vendorId ?? routeRecordId();
 
   protected readonly page = resource({

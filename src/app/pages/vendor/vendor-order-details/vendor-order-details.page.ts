@@ -73,7 +73,7 @@ export default class VendorOrderDetailsPage {
   private readonly navigation = inject(NavController);
   private readonly labels = inject(LabelService);
   private readonly vendorOrders = inject(VendorOrders);
-  private readonly passedOrder = navigationState<{ order: VendorOrderView }>()?.order;
+  private readonly passedOrder = navigationState<'vendor-order-details'>()?.order;
   private readonly orderDocId = this.passedOrder?.id ?? routeRecordId();
   private query: AbortController | undefined;
   private isBusy = false;

@@ -48,7 +48,7 @@ interface BannerForm {
 export default class BannerSettingsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('banner-settings-page');
-  private readonly state = navigationState<{ bannerData: Banner | null; index: number }>();
+  private readonly state = navigationState<'banner-settings'>();
   protected readonly slot = this.state?.index ?? 1;
 
   protected readonly editor = new Editor<BannerForm>({

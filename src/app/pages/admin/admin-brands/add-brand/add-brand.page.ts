@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
-import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
@@ -29,7 +28,7 @@ import {
 })
 export default class AddBrandPage {
   private readonly actions = inject(AdminActions);
-  protected readonly brand = navigationState<{ brandData: WithId<Brand> }>()?.brandData;
+  protected readonly brand = navigationState<'add-brand'>()?.brandData;
   protected readonly regions = regionOptions();
   /** Fixed up front, so that retrying after a failed upload does not create a second brand. */
   private readonly id = this.brand?.id ?? newId();

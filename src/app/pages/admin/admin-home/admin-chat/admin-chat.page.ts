@@ -27,7 +27,7 @@ const userDetailsTabs = [
 
 /** The id can come from a push notification, and it becomes part of a document path. */
 function readUserId(): string {
-  const userId = navigationState<{ userId: string }>()?.userId ?? '';
+  const userId = navigationState<'admin-chat'>()?.userId ?? '';
   return isThreadId(userId) ? userId : '';
 }
 

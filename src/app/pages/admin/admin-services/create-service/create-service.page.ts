@@ -1,6 +1,4 @@
 import { Component, inject } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
-import type { Service } from '#domain/service/service';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
@@ -17,7 +15,7 @@ import { serviceDefaults, serviceRules, toForm, toSchedule, type ServiceForm } f
 })
 export default class CreateServicePage {
   private readonly actions = inject(AdminActions);
-  protected readonly serviceData = navigationState<{ serviceData: WithId<Service> }>()?.serviceData;
+  protected readonly serviceData = navigationState<'create-service'>()?.serviceData;
   protected readonly regions = regionOptions();
   protected readonly days = weekdayOptions();
   /** Fixed up front, so that retrying after a failed upload does not create a second service. */

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import type { Category, Subcategory } from '#domain/category/category';
+import type { Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
@@ -30,7 +30,7 @@ export default class CategoriesPage {
   private readonly administration = inject(CategoryAdministration);
   private readonly navigation = inject(NavController);
   private readonly service = inject(Categories);
-  protected readonly categoryData = navigationState<{ categoryData: WithId<Category> }>()?.categoryData;
+  protected readonly categoryData = navigationState<'categories'>()?.categoryData;
   protected readonly isSubcategories = signal(!!this.categoryData?.isSubcategories);
   private readonly id = this.categoryData?.id ?? newId();
 

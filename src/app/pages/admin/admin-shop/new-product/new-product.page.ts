@@ -18,16 +18,6 @@ import { productDefaults, productRules, toForm, type ProductForm } from './produ
 import { ProductPricesComponent } from './product-prices.component.ts';
 import { ProductSubmission } from './product-submission.ts';
 
-interface EditorState {
-  /** Missing for a new product. For an option: the id of its product. */
-  productId: string;
-  isOptionProduct: boolean;
-  optionId: string;
-  /** With either of these, the page stays open after saving. */
-  routeFromCategories: boolean;
-  routeFromOptions: boolean;
-}
-
 /** Creates a product, or edits a product or one of its options. */
 @Component({
   selector: 'app-new-product',
@@ -61,7 +51,7 @@ export default class NewProductPage {
   private readonly navigation = inject(NavController);
   private readonly labels = inject(LabelService);
 
-  private readonly state = navigationState<EditorState>() ?? {};
+  private readonly state = navigationState<'new-product'>() ?? {};
   protected readonly isNew = !this.state.productId;
   /** Fixed up front, so that retrying after a failed upload does not create a second product. */
   private readonly productId = this.state.productId || newId();

@@ -117,8 +117,7 @@ export default class OrderDetailsPage {
   protected readonly maxPieces = MAX_PIECES_PER_LINE;
   protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
-  protected readonly orderId =
-    Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
+  protected readonly orderId = Number(navigationState<'order-details'>()?.orderId ?? routeRecordId()) || 0;
 
   /** Undefined while loading, and null if no order has this number. */
   protected readonly storedOrder = signal<WithId<Order> | null | undefined>(undefined);
@@ -274,7 +273,7 @@ export default class OrderDetailsPage {
       orderedProducts: order.products,
       orderId: order.id,
       viewBy: 'admin',
-    };
+    } as const;
     void this.navigation.navigateForward('resale-order', { state });
   }
 

@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { maxLength, required, validate } from '@angular/forms/signals';
-import type { WithId } from '#domain/cloud/values';
 import type { Filter } from '#domain/filter/filter';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -38,7 +37,7 @@ import { LinksFieldComponent } from './links-field.component.ts';
 })
 export default class AddFilterPage {
   private readonly actions = inject(AdminActions);
-  protected readonly filterData = navigationState<{ filterData: WithId<Filter> }>()?.filterData;
+  protected readonly filterData = navigationState<'add-filter'>()?.filterData;
   private readonly id = this.filterData?.id ?? newId();
 
   protected readonly editor = new Editor<Required<Filter>>({

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { maxLength, required } from '@angular/forms/signals';
-import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
@@ -24,7 +23,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 })
 export default class AddRegionPage {
   private readonly actions = inject(AdminActions);
-  private readonly region = navigationState<{ regionData: WithId<Region> }>()?.regionData;
+  private readonly region = navigationState<'add-region'>()?.regionData;
   /** Created once, so that a retry cannot add the region twice. */
   private readonly id = this.region?.id ?? newId();
 

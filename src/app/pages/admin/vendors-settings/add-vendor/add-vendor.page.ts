@@ -1,8 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { maxLength, required } from '@angular/forms/signals';
-import type { WithId } from '#domain/cloud/values';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
-import type { Vendor } from '#domain/vendor/vendor';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -31,7 +29,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 })
 export default class AddVendorPage {
   private readonly actions = inject(AdminActions);
-  private readonly vendor = navigationState<{ vendorData: WithId<Vendor> }>()?.vendorData;
+  private readonly vendor = navigationState<'add-vendor'>()?.vendorData;
   /** Created once, so that saving again cannot add the vendor twice. */
   private readonly id = this.vendor?.id ?? newId();
 

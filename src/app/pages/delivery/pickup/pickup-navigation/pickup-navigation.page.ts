@@ -1,6 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
-import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -57,7 +55,7 @@ export default class PickupNavigationPage {
   private readonly navigation = inject(NavController);
   private readonly pickDrop = inject(PickDropService);
 
-  protected readonly order = navigationState<{ order: WithId<PickDropOrder> }>()?.order;
+  protected readonly order = navigationState<'pickup-navigation'>()?.order;
   protected readonly isNavigating = signal(false);
   protected readonly isSaving = signal(false);
 

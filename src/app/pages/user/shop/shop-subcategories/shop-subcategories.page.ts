@@ -49,7 +49,7 @@ import { Categories } from '#app/services/product/categories';
   `,
 })
 export default class ShopSubcategoriesPage {
-  private readonly entryState = navigationState<{ categoryId: string; categoryName: string }>();
+  private readonly entryState = navigationState<'shop-subcategories'>();
   protected readonly categoryId = this.entryState?.categoryId ?? routeRecordId() ?? '';
   protected readonly categoryName = computed(
     () => this.entryState?.categoryName || this.category()?.name || '',

@@ -33,6 +33,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
@@ -228,7 +229,7 @@ export default class CreateSubscriptionPage {
   }
 
   /** Checks the plan, has its start date confirmed, stores it with `save` and goes on to `route`. */
-  private async submit(route: string, save: () => Promise<unknown>): Promise<void> {
+  private async submit(route: StatelessPath, save: () => Promise<unknown>): Promise<void> {
     if (this.isSubmitting || !this.validate()) return;
     this.isSubmitting = true;
     try {

@@ -1,6 +1,4 @@
 import { Component } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
-import type { ServiceRequest } from '#domain/service/service-request';
 import { ServiceDetailsComponent } from '#app/components/service-request/service-details.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -20,5 +18,5 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
   `,
 })
 export default class RequestDetailsPage {
-  protected readonly requestData = navigationState<{ requestData: WithId<ServiceRequest> }>()?.requestData;
+  protected readonly requestData = navigationState<'request-details'>()?.requestData;
 }

@@ -58,7 +58,7 @@ export default class ServiceResponsePage {
   private readonly services = inject(ServicesFeatureService);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  protected readonly serviceData = signal(navigationState<{ serviceData: WithId<Service> }>()?.serviceData);
+  protected readonly serviceData = signal(navigationState<'service-response'>()?.serviceData);
   protected readonly serviceSchedule = computed(() => this.serviceData()?.schedule ?? defaultSchedule, {
     equal: hasSameJson,
   });
