@@ -8,10 +8,9 @@ import type {
   SignedIn,
 } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
-import { toWire } from '#domain/cloud/values';
 import { BACKEND_URL } from './backend-url.ts';
 import { Connectivity } from './connectivity.ts';
-import { parseResponse } from './parse-response.ts';
+import { parseResponse, stringifyRequest } from './file-urls.ts';
 import { ReconnectingSocket } from './reconnecting-socket.ts';
 import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
@@ -71,6 +70,7 @@ const USER_SPECIFIC_REQUESTS: readonly RequestBody['do'][] = [
  */
 @Service()
 export class Connection {
+  private readonly backendUrl = inject(BACKEND_URL);
   private readonly connectivity = inject(Connectivity);
   private readonly listeners: ConnectionListener[] = [];
   private readonly pending = new Map<number, PendingRequest>();
@@ -84,11 +84,11 @@ export class Connection {
     const sessionLoaded = inject(SessionStore)
       .read()
       .then(signedIn => (this.session = signedIn?.session));
-    const backendUrl = inject(BACKEND_URL);
-    this.socket = new ReconnectingSocket(backendUrl.replace(/^http/, 'ws') + endpoints.socket, {
+    this.socket = new ReconnectingSocket(this.backendUrl.replace(/^http/, 'ws') + endpoints.socket, {
       opened: () => void sessionLoaded.then(() => this.handleOpen()),
       closed: () => this.handleClose(),
-      message: text => this.handleMessage(parseResponse(text, backendUrl) as ServerResponse | ServerEvent),
+      message: text =>
+        this.handleMessage(parseResponse(text, this.backendUrl) as ServerResponse | ServerEvent),
     });
     inject(DestroyRef).onDestroy(() => this.socket.close());
   }
@@ -116,7 +116,7 @@ export class Connection {
     onError: PendingRequest['onError'],
   ): void {
     const id = ++this.lastId;
-    const text = JSON.stringify(toWire({ id, ...body }));
+    const text = stringifyRequest({ id, ...body }, this.backendUrl);
     if (sizeInBytes(text) > MAX_MESSAGE_BYTES) return onError(new ApiError('too-large'));
     const pending: PendingRequest = { request: body, text, timeoutMs, onResult, onError };
     this.pending.set(id, pending);

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { endpoints, type StoredFile } from '#domain/cloud/protocol';
 import { BACKEND_URL } from './backend-url.ts';
+import { resolveFileUrls } from './file-urls.ts';
 import { Identity } from './identity.ts';
 import { httpRequest } from './http-request.ts';
 
@@ -21,6 +22,6 @@ export class Files {
       UPLOAD_TIMEOUT_MS,
       dataUrl,
     );
-    return stored.url;
+    return resolveFileUrls(stored.url, this.backendUrl);
   }
 }

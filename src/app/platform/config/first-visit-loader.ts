@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { endpoints } from '#domain/cloud/protocol';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { BACKEND_URL } from '../cloud/backend-url.ts';
-import { parseResponse } from '../cloud/parse-response.ts';
+import { parseResponse } from '../cloud/file-urls.ts';
 import { LocalStore } from '../storage/local-store.ts';
 
 /** Loads what a guest's first visit shows. The script in index.html preloads the response. */

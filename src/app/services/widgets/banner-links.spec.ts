@@ -80,8 +80,9 @@ it.each<[string, Role | 'guest', readonly string[]]>([
 
 it('opens the cart if a sign-in completes during the delay', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const delay = vi.spyOn(globalThis, 'setTimeout');
   const opening = openLink({ type: 'cart' }, 'guest');
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  await vi.waitFor(() => expect(delay).toHaveBeenCalledWith(expect.any(Function), 2000));
   await TestBed.inject(LocalStore).set('uid', 'u1');
   await vi.advanceTimersByTimeAsync(2000);
   expect(await opening).toEqual(['user-cart']);

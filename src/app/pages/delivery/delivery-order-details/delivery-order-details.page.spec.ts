@@ -1,6 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { CurrentUser } from '#app/services/user/current-user';
 import { openScreen } from '../../testing/open-screen.ts';
 import DeliveryOrderDetailsPage from './delivery-order-details.page.ts';
@@ -17,7 +18,11 @@ async function open(fields: Partial<Order> | undefined, deliveryFeature = true) 
   const screen = await openScreen(DeliveryOrderDetailsPage, {
     environment: { deliveryFeature },
     state: { orderId: 57 },
-    providers: [{ provide: CurrentUser, useValue: { uid: 'rahul' } }],
+    providers: [
+      { provide: CurrentUser, useValue: { uid: 'rahul' } },
+      // It would connect to a server that does not exist.
+      { provide: DeliveryService, useValue: {} },
+    ],
   });
   await screen.emit('user:publishOrderDetailsWithOrderId', fields ? [{ ...order, ...fields }] : []);
   return screen;
