@@ -32,8 +32,10 @@ export interface AppointmentItem {
 export interface BookingRequest {
   /** Idempotency key: a request that repeats it books nothing more. */
   requestId: string;
-  item: Pick<AppointmentItem, 'id' | 'parentId' | 'variant'>;
+  /** `price` is what the customer has been shown. It is only compared. */
+  item: Pick<AppointmentItem, 'id' | 'parentId' | 'variant'> & Partial<Pick<AppointmentItem, 'price'>>;
   schedule: Pick<Appointment['schedule'], 'date' | 'slot'>;
 }
 
-export type BookingResult = 'added' | 'not_available' | 'shop-closed';
+/** An object: the price has changed, and nothing was booked. */
+export type BookingResult = 'added' | 'not_available' | 'shop-closed' | { price: number };

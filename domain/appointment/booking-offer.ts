@@ -8,7 +8,9 @@ export function buildBookingOffer(id: string, product: Product, entry?: PriceLis
   const { single, variant = [] } = product.appointment?.schedules ?? {};
   const plan = entry ? variant.find(({ name }) => name === entry.weight) : single;
   const { prodName: name, coverPic, ptype, parentId } = product;
-  const price = entry ? entry.discountedPrice || entry.price : product.discountedPrice || product.prodPrice;
+  const price = entry
+    ? (entry.discountedPrice ?? entry.price)
+    : (product.discountedPrice ?? product.prodPrice);
   return {
     item: {
       ...{ id, name, price: price ?? 0 },

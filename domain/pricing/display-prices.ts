@@ -3,23 +3,27 @@ import type { Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { applyDiscount, discountPercent } from './discount.ts';
 
-/** Returns the product with the user's deal or retailer discount applied, for display. */
+/**
+ * Returns the product with the user's prices, for display. `discountedPrice` is then always what the user pays, also if that is
+ * nothing. In a stored product, 0 means that there is no discount.
+ */
 export function withUserPrices<P extends Product>(
   product: P,
   pricing: PricingContext,
 ): { product: P; dealActive: boolean } {
   const dealActive = activeDeal(product.deal, pricing) !== undefined;
   const percent = discountPercent(product, pricing);
-  if (!percent) return { product, dealActive };
+  const userPrice = (listPrice: number, discountedPrice: number | null | undefined) =>
+    percent ? applyDiscount(listPrice, percent) : discountedPrice || listPrice;
   const discountedProduct = product.isPriceList
     ? {
         ...product,
         priceList: product.priceList?.map(entry => ({
           ...entry,
-          discountedPrice: applyDiscount(entry.price, percent),
+          discountedPrice: userPrice(entry.price, entry.discountedPrice),
         })),
       }
-    : { ...product, discountedPrice: applyDiscount(product.prodPrice ?? 0, percent) };
+    : { ...product, discountedPrice: userPrice(product.prodPrice ?? 0, product.discountedPrice) };
   return { product: discountedProduct, dealActive };
 }
 

@@ -63,7 +63,7 @@ beforeEach(() =>
 
 describe('booking', () => {
   it('stores the price, vendor and user that the server knows, once per request', async () => {
-    const forged = { item: { id: 'haircut', price: 1 }, user: { id: 'ravi' }, vendor: { id: '' } };
+    const forged = { item: { id: 'haircut' }, user: { id: 'ravi' }, vendor: { id: '' } };
     for (let attempt = 0; attempt < 3; attempt++)
       expect(await book({ ...forged, requestId: 'same' })).toBe('added');
     expect(await listBookings()).toMatchObject([
@@ -74,6 +74,13 @@ describe('booking', () => {
         appointmentId: expect.any(Number),
       },
     ]);
+  });
+
+  it('books nothing at another price than the customer has been shown, and tells the new one', async () => {
+    const at = (price: number) => book({ item: { id: 'haircut', price } });
+    expect(await at(200)).toEqual({ price: 250 });
+    expect(await listBookings()).toEqual([]);
+    expect(await at(250)).toBe('added');
   });
 
   it('gives the last place to one of twenty customers who book at once', async () => {

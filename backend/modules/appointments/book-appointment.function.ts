@@ -27,7 +27,12 @@ export const bookAppointment = callable({
   allow: isShopper,
   input: z.object({
     requestId: idSchema.max(40),
-    item: z.object({ id: idSchema, parentId: idSchema.optional(), variant: textSchema.optional() }),
+    item: z.object({
+      id: idSchema,
+      parentId: idSchema.optional(),
+      variant: textSchema.optional(),
+      price: z.number().optional(),
+    }),
     schedule: z.object({ date: textSchema, slot: z.object({ start: textSchema, end: textSchema }) }),
   }),
   run: (request, { caller, backend: { store } }) => store.transaction(tx => book(request, caller.uid, tx)),
@@ -41,6 +46,8 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const offer = await loadOffer(request.item, pricing, tx);
   if (!offer) return 'not_available';
+  const { price } = offer.item;
+  if ((request.item.price ?? price) !== price) return { price };
   const { date, slot } = request.schedule;
   const day = bookableDays(offer, tx.now, pricing.timeZone).find(day => day.date === date);
   const slotLimit = day && findOpenSlot(day, slot)?.slotLimit;

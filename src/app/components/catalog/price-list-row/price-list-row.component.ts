@@ -19,7 +19,7 @@ import { PriceComponent } from '../../ui/price/price.component.ts';
         @if (display.showPriceBasedOnType(product())) {
           <app-price
             showDiscount
-            [price]="entry().discountedPrice || entry().price"
+            [price]="entry().discountedPrice ?? entry().price"
             [listPrice]="entry().price"
           >
             @if (product().variantType === 'pieces') {

@@ -119,7 +119,7 @@ export class ProductCardComponent {
     () => (this.entry() ?? { price: this.data().prodPrice }).price ?? 0,
   );
   protected readonly price = computed(
-    () => (this.entry() ?? this.data()).discountedPrice || this.listPrice(),
+    () => (this.entry() ?? this.data()).discountedPrice ?? this.listPrice(),
   );
   protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice()));
 

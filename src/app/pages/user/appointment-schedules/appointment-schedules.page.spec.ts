@@ -1,4 +1,3 @@
-import type { BookingRequest } from '#domain/appointment/appointment';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
 import AppointmentSchedulesPage from './appointment-schedules.page.ts';
@@ -13,7 +12,7 @@ const schedules = [
 beforeEach(() => void vi.setSystemTime('2026-12-28T03:00:00Z'));
 
 async function open(maxDays: number) {
-  const bookAppointment = vi.fn<(request: BookingRequest) => Promise<string>>().mockResolvedValue('error');
+  const bookAppointment = vi.fn<AppointmentService['bookAppointment']>().mockResolvedValue('error');
   const screen = await openScreen(AppointmentSchedulesPage, {
     inputs: { item: { id: 'haircut', name: 'Haircut', price: 250 }, maxDays, schedules },
     providers: [{ provide: AppointmentService, useValue: { bookAppointment } }],
@@ -64,4 +63,15 @@ it('repeats the request id after a failure, until the choice changes', async () 
   expect(retry).toEqual(first);
   expect(other!.schedule.date).toBe('29-12-2026');
   expect(other!.requestId).not.toBe(first!.requestId);
+});
+
+it('shows a price that has changed, and books at it only after another tap', async () => {
+  const { bookAppointment, choose, page, press } = await open(3);
+  bookAppointment.mockResolvedValueOnce({ price: 300 });
+  await choose('ion-radio-group', morning);
+  await press('ion-footer ion-button');
+  expect(page.querySelector('.summary')!.textContent).toContain('300');
+  expect(bookAppointment).toHaveBeenCalledTimes(1);
+  await press('ion-footer ion-button');
+  expect(bookAppointment.mock.lastCall![0].item.price).toBe(300);
 });

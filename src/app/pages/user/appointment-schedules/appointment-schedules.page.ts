@@ -91,9 +91,11 @@ export default class AppointmentSchedulesPage {
     const [day, times] = [this.activeDay(), this.chosenTimes()];
     return day && times && findOpenSlot(day, times);
   });
+  /** The offered item, at the price that the server has named since. */
+  protected readonly currentItem = linkedSignal(this.item);
   /** Stays the same until the choice changes, so that a retry after a lost response does not book twice. */
   private readonly request = computed(() => {
-    const [item, day, slot] = [this.item(), this.activeDay(), this.selectedTime()];
+    const [item, day, slot] = [this.currentItem(), this.activeDay(), this.selectedTime()];
     return item && day && slot && { requestId: newId(), item, schedule: { date: day.date, slot } };
   });
   protected readonly isBooking = signal(false);
@@ -113,6 +115,10 @@ export default class AppointmentSchedulesPage {
     }
     this.isBooking.set(false);
     if (result === 'shop-closed') return this.shopStatus.showClosed();
+    if (typeof result === 'object') {
+      this.currentItem.update(item => item && { ...item, price: result.price });
+      return this.dialogs.presentResult(this.labels.get('PICK_AND_DROP.price_changed'), 'warning');
+    }
     await (result === 'error'
       ? this.dialogs.presentFailure()
       : this.dialogs.presentResult(slot_not_available, 'failure'));

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import type { Product } from '../product/product.ts';
+import { withUserPrices } from './display-prices.ts';
+import type { PricingContext } from './pricing-context.ts';
+
+const at = new Date('2026-12-28T12:00:00Z');
+const day = (date: string) => ({ date, time: date });
+const pricing = { uid: 'asha', at, timeZone: 'UTC', isRetailer: false } as PricingContext;
+
+it.each([
+  ['the list price, if a stored discount is 0', 0, 0, 100],
+  ['the stored discounted price', 80, 0, 80],
+  ['the price of a deal', 80, 25, 75],
+  ['nothing, if a deal takes off 100%', 80, 100, 0],
+])('shows %s', (_, discountedPrice, discount, expected) => {
+  const deal = {
+    isAllowed: true,
+    discount,
+    start: day('2026-12-27T00:00:00Z'),
+    end: day('2026-12-30T00:00:00Z'),
+  };
+  const single = { prodPrice: 100, discountedPrice, deal } as Product;
+  const packs = {
+    isPriceList: true,
+    priceList: [{ price: 100, discountedPrice }],
+    deal,
+  } as unknown as Product;
+  expect(withUserPrices(single, pricing).product.discountedPrice).toBe(expected);
+  expect(withUserPrices(packs, pricing).product.priceList![0]!.discountedPrice).toBe(expected);
+});
