@@ -4,6 +4,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
@@ -18,6 +19,19 @@ const line = (id: string, fields: Partial<CartItem> = {}) =>
   }) as WithId<CartItem>;
 
 const home = { address: '12 Princess Street' } as Address;
+
+it('says that there is no connection instead of loading for ever', async () => {
+  const connectivity = { isOffline: signal(true), onReconnect: () => undefined };
+  const cart = { products: signal([]), isLoaded: signal(false), setCartProducts: async () => false };
+  const { find, page } = await openScreen(UserCartPage, {
+    providers: [
+      { provide: CartService, useValue: cart },
+      { provide: Connectivity, useValue: connectivity },
+    ],
+  });
+  expect(page.textContent).toContain('SHARED.offline');
+  expect(find('ion-spinner')).toBeNull();
+});
 
 async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home, state = {}) {
   const cart = {

@@ -11,6 +11,7 @@ import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -58,6 +59,7 @@ const getView = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 
     IonSegmentButton,
     IonSpinner,
     IonToolbar,
+    LoadingStateComponent,
     OfflineNoteComponent,
     PageHeaderComponent,
     TranslatePipe,
@@ -122,7 +124,7 @@ export default class UserCartPage {
     this.load();
   }
 
-  private load(): void {
+  protected load(): void {
     this.bus.publish('admin-settings:getPaymentInfoData');
     this.bus.publish('admin-settings:getSubscribedStoreInfo');
     void this.compareWithCatalog();
