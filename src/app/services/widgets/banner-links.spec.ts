@@ -14,7 +14,7 @@ const labels = { BANNER_SETTINGS: arabic, CO_CATEGORY_GRID: {} };
 /** Opens the link and returns what was opened: a route with its state, "sign-in", or an external URL. */
 async function openLink(link: BannerLink | undefined, role: Role | 'guest', source?: 'notification') {
   const opened: unknown[] = [];
-  const navigateForward = async (path: string, { state, queryParams }: Record<string, object>) =>
+  const navigateForward = async (path: string, { state, queryParams }: Record<string, object> = {}) =>
     opened.push(path, ...[state, queryParams].filter(Boolean));
   TestBed.configureTestingModule({
     providers: [
