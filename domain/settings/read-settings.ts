@@ -127,7 +127,7 @@ const effectiveSettings = {
       storeName: '',
       storePhone: '',
       welcomeMsg: '',
-      allowComment: false,
+      allowComment: true,
       commentMsg: '',
       shopInactive: false,
       inactiveMsg: '',
