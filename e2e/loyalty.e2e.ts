@@ -213,6 +213,8 @@ test('a referral pays the friend at sign-up and the referrer at the first delive
         success: true,
         status,
       });
+    // Only a purchase that is paid counts.
+    await staff.call('payments-updatePaymentComplete', { orderId });
     expect([await cashbackOf(uid), await cashbackOf(shopper.uid)]).toEqual([35, before + 60]);
   }
   for (const { client } of [friend, staff]) client.socket.close();
