@@ -15,7 +15,7 @@ const CODE_LIFETIME_MS = minutes(10);
 const USED_CODE_GRACE_MS = minutes(1);
 const MAX_ATTEMPTS = 5;
 
-/** Text messages to one number while a code is valid, whoever asks for them. */
+/** Limits the text messages to one number within the lifetime of a code. It counts the requests of all clients. */
 const MAX_MESSAGES_PER_NUMBER = 5;
 /** Wrong codes an hour for one number, with which strangers would guess right once in 3,000 hours. */
 const MAX_WRONG_CODES_PER_NUMBER = 300;

@@ -81,8 +81,8 @@ export class VendorService {
   }
 
   /**
-   * Returns the ids of the vendors whose products cannot share a cart with others. They are loaded once, by whoever asks
-   * first. A failure counts as none, because the server checks every order.
+   * Returns the ids of the vendors whose products cannot share a cart with others. Loads them with the first call and caches
+   * them. After a failure it returns none, because the server checks every order.
    */
   async getExclusiveVendors(): Promise<readonly string[]> {
     this.exclusiveVendors ??= this.errors.guard('vendor-service:getExclusiveVendors', async () => {
