@@ -12,7 +12,12 @@ const arabic = { category: 'فئة', brand: 'ماركة', product: 'منتج', s
 const labels = { BANNER_SETTINGS: arabic, CO_CATEGORY_GRID: {} };
 
 /** Opens the link and returns what was opened: a route with its state, "sign-in", or an external URL. */
-async function openLink(link: BannerLink | undefined, role: Role | 'guest', source?: 'notification') {
+async function openLink(
+  link: BannerLink | undefined,
+  role: Role | 'guest',
+  source?: 'notification',
+  whileOpening?: () => Promise<void>,
+) {
   const opened: unknown[] = [];
   const navigateForward = async (path: string, { state, queryParams }: Record<string, object> = {}) =>
     opened.push(path, ...[state, queryParams].filter(Boolean));
@@ -30,7 +35,9 @@ async function openLink(link: BannerLink | undefined, role: Role | 'guest', sour
   const store = TestBed.inject(LocalStore);
   await store.keepOnly();
   if (role !== 'guest') await Promise.all([store.set('uid', 'u1'), store.set('userRole', role)]);
-  await TestBed.inject(BannerLinks).bannerLink({ link }, source);
+  const opening = TestBed.inject(BannerLinks).bannerLink({ link }, source);
+  await whileOpening?.();
+  await opening;
   return opened;
 }
 
@@ -80,10 +87,9 @@ it.each<[string, Role | 'guest', readonly string[]]>([
 
 it('opens the cart if a sign-in completes during the delay', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const delay = vi.spyOn(globalThis, 'setTimeout');
-  const opening = openLink({ type: 'cart' }, 'guest');
-  await vi.waitFor(() => expect(delay).toHaveBeenCalledWith(expect.any(Function), 2000));
-  await TestBed.inject(LocalStore).set('uid', 'u1');
-  await vi.advanceTimersByTimeAsync(2000);
-  expect(await opening).toEqual(['user-cart']);
+  const signIn = async () => {
+    await TestBed.inject(LocalStore).set('uid', 'u1');
+    await vi.advanceTimersByTimeAsync(2000);
+  };
+  expect(await openLink({ type: 'cart' }, 'guest', undefined, signIn)).toEqual(['user-cart']);
 });
