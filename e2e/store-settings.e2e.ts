@@ -136,6 +136,7 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   expect(await backend.list('settings')).toMatchObject({
     store: {
       storePhone: '+919876500000',
+      allowComment: true,
       storeAddress: { stateCode: '32', lat: -9.5, lng: null },
     },
     invoice: { signature: expect.stringMatching(/^data:image\/jpeg/) },

@@ -127,7 +127,7 @@ const effectiveSettings = {
       storeName: '',
       storePhone: '',
       welcomeMsg: '',
-      allowComment: true,
+      allowComment: false,
       commentMsg: '',
       shopInactive: false,
       inactiveMsg: '',

@@ -48,6 +48,9 @@ export default class AdminSettingsPage {
   private receive(document: StoreDocuments): void {
     Object.assign(this.documents, document);
     if (this.editor.loaded() || Object.keys(this.documents).length < 3) return;
-    this.editor.load(toForm(this.documents, this.countryCode));
+    const value = toForm(this.documents, this.countryCode);
+    // Comments are on by default only in this form, so the first save has to store that.
+    const isFirstSave = !this.documents.store?.storeName;
+    this.editor.load(isFirstSave ? { ...value, allowComment: undefined } : value);
   }
 }

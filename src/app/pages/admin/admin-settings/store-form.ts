@@ -32,7 +32,7 @@ export function toForm({ store, invoice, app }: StoreDocuments, countryCode: str
       ...store?.storeAddress,
     },
     welcomeMsg: store?.welcomeMsg ?? '',
-    allowComment: store?.allowComment ?? true,
+    allowComment: store ? !!store.allowComment : true,
     commentMsg: store?.commentMsg ?? '',
     shopLogo: toImage(invoice?.shopLogo),
     signature: toImage(invoice?.signature),
