@@ -52,10 +52,13 @@ test('going back or closing the side menu returns the focus to where it was', as
 
   const openMenu = page.getByRole('button', { name: 'menu' });
   await openMenu.focus();
-  await page.keyboard.press('Enter');
-  await page.locator('ion-menu.show-menu').waitFor();
-  await page.getByRole('button', { name: 'login / signup' }).waitFor();
-  await page.keyboard.press('Escape');
-  await page.locator('ion-menu').waitFor({ state: 'hidden' });
-  await openMenu.and(focused(page)).waitFor();
+  for (const event of ['ionWillOpen', 'ionDidOpen']) {
+    // Press Escape from inside the page, to reach the opening animation reliably.
+    await page.evaluate(`addEventListener('${event}', () => setTimeout(() => document.activeElement.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))), { once: true })`);
+    await page.keyboard.press('Enter');
+    await page.locator('ion-menu.show-menu').waitFor();
+    await page.locator('ion-menu').waitFor({ state: 'hidden' });
+    await openMenu.and(focused(page)).waitFor();
+  }
 });

@@ -62,6 +62,7 @@ const RENDER_DELAY_MS = 3000;
   ],
   templateUrl: './sidemenu.page.html',
   styleUrl: './sidemenu.page.css',
+  host: { '(document:keydown.escape)': 'cancelOpening()' },
 })
 export default class SidemenuPage {
   protected readonly hasContent = signal(false);
@@ -83,7 +84,6 @@ export default class SidemenuPage {
     socialLinks(this.features.all().storeInfo ?? {}, this.config.environment),
   );
   protected readonly externalUrl = toSafeExternalUrl;
-  protected animationEnded = () => {};
 
   private readonly app = inject(NativeApp);
   private readonly bus = screenBus('sidemenu-page');
@@ -96,6 +96,8 @@ export default class SidemenuPage {
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private openAnimation?: Promise<void>;
+  private endOpenAnimation = () => {};
+  private isOpening = false;
   private isDocked = false;
   private signOuts = 0;
 
@@ -120,8 +122,22 @@ export default class SidemenuPage {
   }
 
   protected menuOpen(): Promise<void> {
-    this.openAnimation = new Promise(resolve => (this.animationEnded = resolve));
+    this.isOpening = true;
+    this.openAnimation = new Promise(resolve => (this.endOpenAnimation = resolve));
     return this.refresh();
+  }
+
+  protected animationEnded(): void {
+    this.isOpening = false;
+    this.endOpenAnimation();
+  }
+
+  /** Ionic ignores Escape during the opening animation, so the menu is closed after it. */
+  protected async cancelOpening(): Promise<void> {
+    if (!this.isOpening) return;
+    await this.openAnimation;
+    const menu = await this.menu.get();
+    await menu?.close(true, 'backdrop');
   }
 
   /** Escape and a click beside the menu return the focus to the button that opened it. */
