@@ -258,7 +258,8 @@ it('lets the owner of a number sign in while strangers request codes for it and 
     index < 90 ? `2001:db8:${index % 10}:${index}` : `198.51.100.${index}`,
   );
   const others = Array.from({ length: 1000 }, (_, index) => `+9191${10_000_000 + index}`);
-  await Promise.all(strangers.map(address => request(owner, address)));
+  // One after another, because the newest code is the one that the owner has to enter.
+  for (const address of strangers) await request(owner, address);
   await Promise.all(others.map((phoneNo, index) => request(phoneNo, strangers[index % strangers.length]!)));
   expect(await request('+919200000000', '203.0.113.2')).toBe('too-many');
   expect(texts.length).toBeLessThanOrEqual(500);
