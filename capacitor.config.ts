@@ -5,14 +5,20 @@ const readJson = (name: string): unknown => JSON.parse(readFileSync(name, 'utf8'
 const { id, name } = readJson('mobile/app.json') as { id: string; name: string };
 const { dependencies } = readJson('package.json') as { dependencies: object };
 
-/** Without an account at Firebase, an app is built without push notifications. */
+/** Tests build the projects in another folder. */
+const folder = process.env['NATIVE_PROJECTS'] ?? '.';
+
+/**
+ * Without an account at Firebase, an app is built without push notifications. Tests always build it so: Capacitor
+ * writes the path from the iPhone project to this plugin into node_modules, where the real project needs its own.
+ */
 const pluginsFor = (firebaseAccount: string) =>
   Object.keys(dependencies)
     .filter(packageName => packageName.startsWith('@cap'))
-    .filter(plugin => plugin !== '@capacitor-firebase/messaging' || existsSync(firebaseAccount));
-
-/** Tests build the projects in another folder. */
-const folder = process.env['NATIVE_PROJECTS'] ?? '.';
+    .filter(
+      plugin =>
+        plugin !== '@capacitor-firebase/messaging' || existsSync(`${folder}/mobile/${firebaseAccount}`),
+    );
 
 const config: CapacitorConfig = {
   appId: id,
@@ -23,11 +29,11 @@ const config: CapacitorConfig = {
     path: `${folder}/android`,
     // With the newer bridge, a delivery agent's position stops after five minutes in the background.
     useLegacyBridge: true,
-    includePlugins: pluginsFor('mobile/google-services.json'),
+    includePlugins: pluginsFor('google-services.json'),
   },
   ios: {
     path: `${folder}/ios`,
-    includePlugins: pluginsFor('mobile/GoogleService-Info.plist'),
+    includePlugins: pluginsFor('GoogleService-Info.plist'),
   },
   plugins: {
     // An upper limit: the app hides the splash screen as soon as it runs, and shows its own until the first page has rendered.

@@ -16,7 +16,7 @@ const SETTINGS_TIMEOUT_MS = 10_000;
  */
 export async function updateProjects(folder: string, url: string, accounts: SignInAccounts): Promise<void> {
   await copyApp(url, join(folder, 'dist/mobile'));
-  await applyShop(folder, new URL(url).host, accounts);
+  await applyShop(folder, new URL(url).hostname, accounts);
   const env = { ...process.env, NATIVE_PROJECTS: folder };
   for (const platform of ['android', 'ios'])
     await promisify(execFile)(
