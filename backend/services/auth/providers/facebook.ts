@@ -1,11 +1,33 @@
 import { createHmac } from 'node:crypto';
 import { ApiError } from '#domain/cloud/api-error';
+import { createKeySet, verifyIdToken } from './id-token.ts';
 import type { CredentialVerifier } from './provider.ts';
 
 const GRAPH_API_URL = 'https://graph.facebook.com/v21.0';
 
-/** Verifies Facebook access tokens. They are opaque, so each one is checked with the Graph API. */
-export function createFacebookVerifier(app: { id: string; secret: string }): CredentialVerifier {
+interface FacebookApp {
+  id: string;
+  secret: string;
+}
+
+/** Verifies the credentials of Facebook's SDKs: an ID token from iPhones, and an access token from other devices. */
+export function createFacebookVerifier(app: FacebookApp): CredentialVerifier {
+  const options = {
+    issuers: ['https://www.facebook.com', 'https://limited.facebook.com'],
+    audiences: [app.id],
+    keys: createKeySet('https://limited.facebook.com/.well-known/oauth/openid/jwks/'),
+  };
+  const verifyAccessToken = createAccessTokenVerifier(app);
+  return async credential => {
+    const isIdToken = credential.split('.').length === 3;
+    if (!isIdToken) return verifyAccessToken(credential);
+    const { sub, name, email } = await verifyIdToken(credential, options);
+    return { subject: sub, displayName: name ?? '', email: email ?? '' };
+  };
+}
+
+/** Access tokens are opaque, so each one is checked with the Graph API. */
+function createAccessTokenVerifier(app: FacebookApp): CredentialVerifier {
   return async accessToken => {
     const appAccessToken = `${app.id}|${app.secret}`;
     const { data } = await callGraphApi<{ data?: { is_valid?: boolean; app_id?: string; user_id?: string } }>(

@@ -21,7 +21,11 @@ const signInWith: Record<Provider, () => Promise<ProviderResult>> = {
   async facebook() {
     const options = { permissions: ['email'] };
     const { result } = await SocialLogin.login({ provider: 'facebook', options });
-    return toResult(result.accessToken?.token, { ...result.profile, givenName: result.profile.name });
+    // An iPhone has no access token unless the user allows tracking, which this app never asks for.
+    return toResult(result.accessToken?.token ?? result.idToken, {
+      ...result.profile,
+      givenName: result.profile.name,
+    });
   },
   async apple() {
     const options = { scopes: ['name', 'email'] };

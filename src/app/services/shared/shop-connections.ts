@@ -1,10 +1,9 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
-import type { Provider } from '#domain/cloud/protocol';
 import type { ConnectedServices } from '#domain/config/connected-services';
 import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { Providers } from '#app/platform/sign-in/providers';
 
 /** What screens can offer with the accounts that the shop has connected. Nothing, until `load` has finished. */
 @Service()
@@ -12,6 +11,7 @@ export class ShopConnections {
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
+  private readonly providers = inject(Providers);
   private readonly services = signal<ConnectedServices | undefined>(undefined);
   private pendingLoad: Promise<void> | undefined;
 
@@ -20,7 +20,7 @@ export class ShopConnections {
   readonly hasAddressMap = computed(() => this.hasMap() && !!this.services()?.hasGeocoder);
   readonly signInProviders = computed(() => {
     const { signInProviders = [], hasFakeProviders } = this.services() ?? {};
-    return signInProviders.filter(name => hasFakeProviders || this.hasNativeSignIn(name));
+    return signInProviders.filter(name => hasFakeProviders || this.providers.hasNativeSignIn(name));
   });
 
   /** Asks the server once. A failed request is repeated by the next caller. */
@@ -31,12 +31,5 @@ export class ShopConnections {
         this.services.set(await this.functions.call('settings-getConnectedServices')),
       )
       .finally(() => (this.pendingLoad = undefined)));
-  }
-
-  /** A real provider needs its plugin, so it works only in the phone app. */
-  private hasNativeSignIn(provider: Provider): boolean {
-    const { webClientId, facebook, apple } = this.config.environment;
-    const account = { google: webClientId, facebook: facebook.appId, apple: apple.clientId }[provider];
-    return !!account && Capacitor.isNativePlatform();
   }
 }
