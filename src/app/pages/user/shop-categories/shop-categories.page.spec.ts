@@ -3,6 +3,7 @@ import type { ResolvedSection } from '#domain/page/resolved-section';
 import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
@@ -93,6 +94,19 @@ it('offers a retry when no sections could be loaded', async () => {
   getSections.mockResolvedValue({ pageName: '', sections: [textSection('Here we are')] });
   await press('app-empty-state ion-button');
   expect(page.textContent).toContain('Here we are');
+});
+
+it('says at once that a first start has no connection, and loads the page when it is back', async () => {
+  getSections.mockReturnValue(new Promise(() => {}));
+  const { page, settled } = await open();
+  const { isOffline } = TestBed.inject(Connectivity);
+  isOffline.set(true);
+  await settled();
+  expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');
+
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Here we are')] });
+  isOffline.set(false);
+  await vi.waitFor(() => expect(page.textContent).toContain('Here we are'));
 });
 
 it('does not blame the network for a home page without sections', async () => {

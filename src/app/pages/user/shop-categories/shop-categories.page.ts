@@ -4,6 +4,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
@@ -77,6 +78,7 @@ const MAX_CONTENT_AGE_MS = 3 * 60_000;
 })
 export default class ShopCategoriesPage {
   protected readonly cart = inject(CartService);
+  protected readonly connectivity = inject(Connectivity);
   protected readonly delivery = inject(DeliveryRegion);
   protected readonly products = inject(SharedProducts);
   protected readonly vendors = inject(VendorService);
@@ -109,6 +111,7 @@ export default class ShopCategoriesPage {
     this.bus.on('price-req:sendPriceRequestSuccess', message => this.dialogs.presentResult(message));
     this.bus.onFailure('price-req:sendPriceRequest', () => this.dialogs.presentFailure());
     this.bus.on('multi-region:regionChanged', () => this.reloadSections());
+    this.connectivity.onReconnect(() => this.sections()?.length || this.reloadSections());
     // The server leaves personal deals and retailer prices out of a guest's products.
     this.bus.on('auth:roleOnAuthState', async () => {
       if ((await this.lastLoad.uid) !== (await this.store.get('uid')))
