@@ -59,9 +59,15 @@ it('every file and setting that the Xcode project refers to exists', () => {
 it("both apps have the shop's name, id and version, which a required update is compared with", () => {
   const { id, name } = JSON.parse(readFileSync('mobile/app.json', 'utf8')) as Record<string, string>;
   expect(projects.readAndroidSettings()).toMatchObject({ appId: id, version });
-  expect(projects.read('android/app/src/main/res/values/shop.xml')).toContain(`>${name}<`);
+  // Both files escape characters such as an apostrophe.
+  const androidName = /app_name">(.*)</
+    .exec(projects.read('android/app/src/main/res/values/shop.xml'))![1]!
+    .replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code)))
+    .replace(/\\(.)/g, '$1');
+  expect(androidName).toBe(name);
+  const xcodeSettings = projects.read('ios/App/App/Shop.xcconfig').replaceAll('$()', '').split('\n');
   for (const line of [`PRODUCT_BUNDLE_IDENTIFIER=${id}`, `SHOP_NAME=${name}`, `MARKETING_VERSION=${version}`])
-    expect(projects.read('ios/App/App/Shop.xcconfig').split('\n')).toContain(line);
+    expect(xcodeSettings).toContain(line);
 });
 
 it("a second build keeps the owner's changes, and applies new sign-in accounts", async () => {
