@@ -95,7 +95,10 @@ export const plugins: Record<string, Record<string, Method>> = {
     getDownloadedBundles: ({ releases }) => ({ bundleIds: [...releases.keys()] }),
     downloadBundle: async (phone, { bundleId, url }) =>
       void phone.releases.set(bundleId, await downloadRelease(phone, url)),
-    setNextBundle: (phone, { bundleId }) => void (phone.releaseId = bundleId),
+    setNextBundle(phone, { bundleId }) {
+      phone.releaseId = bundleId;
+      phone.isReleaseConfirmed = false; // so far, only the running build has reported its start
+    },
     reload: phone => phone.reload(),
   },
   Preferences: {
