@@ -29,16 +29,6 @@ import { SharedProducts } from '#app/services/shared/shared-products';
     :host {
       display: contents;
     }
-    ion-button {
-      --overflow: visible; /* the badge overlaps the corner */
-    }
-    ion-badge {
-      position: absolute;
-      inset-block-start: -8px;
-      inset-inline-end: -8px;
-      padding: 3px 5px;
-      font-size: 0.625rem;
-    }
   `,
 })
 export class CartButtonComponent {

@@ -26,6 +26,7 @@ import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.componen
     /* Spans the full screen width, with padding for the card shadows. */
     app-slides {
       --per-view: 2.5;
+      --arrow-top: 54px; /* beside the pictures: further down, the arrows would cover a name */
       --slides-padding: 4px var(--page-margin) 16px;
       margin-inline: calc(-1 * var(--page-margin));
     }

@@ -39,7 +39,7 @@ import { UserService } from '#app/services/user/user.service';
           @if (tab() === $index) {
             @let list = view.list;
             @if (list.all(); as all) {
-              <div class="cards">
+              <div class="order-cards">
                 @for (order of visibleOrders(); track order.id) {
                   <app-order-card
                     audience="staff"
@@ -84,13 +84,6 @@ import { UserService } from '#app/services/user/user.service';
         }
       </app-tab>
     </app-admin-page>
-  `,
-  styles: `
-    .cards {
-      display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(min(20rem, 100%), 1fr));
-      column-gap: var(--space-m);
-    }
   `,
 })
 export default class AdminOrdersPage {

@@ -36,7 +36,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
       @for (view of orderTabs; track view.label) {
         <app-tab [label]="view.label">
           @if (tab() === $index && list.all(); as all) {
-            <div class="cards">
+            <div class="order-cards">
               @for (order of view.orders(); track order.id) {
                 <app-delivery-order [order]="order" />
               }
@@ -65,13 +65,6 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
         <app-loading-state [for]="list.topic" (retry)="list.load()" />
       }
     </app-admin-page>
-  `,
-  styles: `
-    .cards {
-      display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(min(22rem, 100%), 1fr));
-      column-gap: var(--space-m);
-    }
   `,
 })
 export default class DeliveryOrdersPage {

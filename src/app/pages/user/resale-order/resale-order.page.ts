@@ -14,7 +14,7 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -35,6 +35,7 @@ import { formSections, toFormValues, toParties, type ResaleForm } from './resale
     IonButton,
     IonContent,
     IonFooter,
+    IonIcon,
     IonInput,
     IonToolbar,
     OrderInvoiceComponent,

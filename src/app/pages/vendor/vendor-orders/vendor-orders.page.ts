@@ -28,6 +28,7 @@ const ORDERS_PER_PAGE = 5;
     TranslatePipe,
     VendorStatusComponent,
   ],
+  host: { class: 'wide-page' },
   template: `
     <app-page-header menuBtn [headerTxt]="'VENDOR_ORDERS.header_text' | translate" />
     <ion-content class="ion-padding">
@@ -37,16 +38,18 @@ const ORDERS_PER_PAGE = 5;
             <ion-icon slot="start" name="basket-outline" aria-hidden="true" />
             <span class="sentence-case">{{ 'VENDOR_ORDERS.check_products_to_deliver' | translate }}</span>
           </ion-button>
-          @for (order of orders; track order.id) {
-            <app-order-card [order]="order" (viewed)="onClickViewDetails(order)">
-              @if (isOpenOrder(order)) {
-                <p>
-                  {{ 'ORDER_DETAILS.vendor_status' | translate }}
-                  <app-vendor-status [status]="shareStatus(order.products)" />
-                </p>
-              }
-            </app-order-card>
-          }
+          <div class="order-cards">
+            @for (order of orders; track order.id) {
+              <app-order-card [order]="order" (viewed)="onClickViewDetails(order)">
+                @if (isOpenOrder(order)) {
+                  <p>
+                    {{ 'ORDER_DETAILS.vendor_status' | translate }}
+                    <app-vendor-status [status]="shareStatus(order.products)" />
+                  </p>
+                }
+              </app-order-card>
+            }
+          </div>
           <app-load-more
             [rows]="orders"
             [end]="end()"
@@ -63,6 +66,7 @@ const ORDERS_PER_PAGE = 5;
   `,
   styles: `
     ion-button {
+      max-inline-size: 24rem;
       margin: 0 0 var(--space-m);
     }
     p {
