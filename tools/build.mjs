@@ -32,6 +32,7 @@ export async function buildApp(node) {
   if (!ok) throw new ToolError(`The app does not build:\n${output}`);
   enforceBudgets();
   addCompileHint();
+  preloadFont();
   writeFileSync(stamp, sources);
 }
 
@@ -55,6 +56,18 @@ function addCompileHint() {
   const [name] = /main-[\w-]+\.js/.exec(readFileSync(join(root, 'dist/app/index.html'), 'utf8'));
   const file = join(root, 'dist/app', name);
   writeFileSync(file, `//# allFunctionsCalledOnLoad\n${readFileSync(file, 'utf8')}`);
+}
+
+/**
+ * The home page's snapshot is painted as soon as the styles have loaded. Without the preload, the browser requests the
+ * font only then, and the text changes its font a moment later.
+ */
+function preloadFont() {
+  const font = readdirSync(join(root, 'dist/app/media')).find(name => name.startsWith('figtree-latin-wght-'));
+  if (!font) throw new ToolError('The build has no font file to preload.');
+  const page = join(root, 'dist/app/index.html');
+  const link = `<link rel="preload" as="font" type="font/woff2" crossorigin href="media/${font}"/>`;
+  writeFileSync(page, readFileSync(page, 'utf8').replace('</head>', `${link}</head>`));
 }
 
 function fingerprint() {
