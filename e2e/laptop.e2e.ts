@@ -41,6 +41,22 @@ test('staff keep the side menu open, get menus at their button and chat with the
   await menu.waitFor({ state: 'hidden' });
 });
 
+test('a customer sends a message with Enter, and starts a new line with Shift+Enter', async ({
+  newPage,
+  backend,
+}) => {
+  const page = await newPage({ device: 'laptop' });
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  await page.locator('ion-tab-button', { hasText: 'Chat' }).click();
+  await expect.poll(() => focused(page).getAttribute('placeholder')).toBe('Type a message...');
+  await page.keyboard.type('Good morning');
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('Do you have mangoes?');
+  await page.keyboard.press('Enter');
+  await page.locator('app-message-bubble', { hasText: /Good morning\nDo you have mangoes\?/ }).waitFor();
+  expect(await focused(page).inputValue()).toBe('');
+});
+
 test('going back or closing the side menu returns the focus to where it was', async ({ newPage }) => {
   const page = await newPage({ device: 'laptop' });
   const category = page.getByRole('button', { name: 'Bakery' });

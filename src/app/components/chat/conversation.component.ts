@@ -23,6 +23,7 @@ import { MessageListComponent } from './message-list.component.ts';
     </app-message-list>
     <app-message-composer
       canAttach
+      [enterSends]="state.side === 'user'"
       (sendText)="state.sendText($event)"
       (sendImages)="state.sendImages($event)"
     />

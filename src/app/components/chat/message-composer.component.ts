@@ -42,6 +42,7 @@ import { ImagePicker } from '#app/services/shared/image-picker';
           [placeholder]="'CHAT_BOT.type_a_message' | translate"
           [attr.aria-label]="'CHAT_BOT.type_a_message' | translate"
           (input)="handleInput()"
+          (keydown.enter)="handleEnter($event)"
           (keydown.control.enter)="sendMessage()"
           (keydown.meta.enter)="sendMessage()"
         ></textarea>
@@ -105,6 +106,8 @@ import { ImagePicker } from '#app/services/shared/image-picker';
 })
 export class MessageComposerComponent {
   readonly canAttach = input(false, { transform: booleanAttribute });
+  /** With a mouse in a wide window, Enter sends the text and Shift+Enter starts a new line. */
+  readonly enterSends = input(false);
   readonly sendText = output<string>();
   /** Emits JPEG data URLs. */
   readonly sendImages = output<readonly string[]>();
@@ -129,6 +132,13 @@ export class MessageComposerComponent {
     this.hasText.set(box.value !== '');
     box.style.blockSize = '';
     box.style.blockSize = `${box.scrollHeight}px`;
+  }
+
+  protected handleEnter(event: Event): void {
+    // Enter can also accept a suggestion of an input method, for example in Japanese.
+    if (!this.enterSends() || !isDesktop() || (event as KeyboardEvent).isComposing) return;
+    event.preventDefault();
+    this.sendMessage();
   }
 
   protected sendMessage(): void {

@@ -20,7 +20,7 @@ import { OrderMessages } from '#app/services/chat/order-messages';
         <ion-spinner name="dots" aria-hidden="true" />
       }
     </app-message-list>
-    <app-message-composer (sendText)="sendMessage($event)" />
+    <app-message-composer [enterSends]="side() === 'user'" (sendText)="sendMessage($event)" />
   `,
   styles: `
     ion-spinner {
