@@ -273,19 +273,23 @@ test(
 );
 
 test(
-  'an existing order needs a delivery time, and is reordered if it has changed',
+  'a pending order needs a delivery time, and is reordered if it has changed',
   LONG,
   async ({ page, backend, onTestFinished }) => {
     await setUp(page, backend);
     await checkOut(page);
-    await payWith(page, 'Cash on delivery');
-    const order = await finish(page, backend);
+    await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Decline');
+    const order = await finish(page, backend, 'Your payment failed.');
     await backend.put('features/delivery', {
       ...pricingSettings.delivery,
       isDeliveryScheduleMandatory: true,
     });
+    // A stock check that fails must not ask the customer to cancel the order.
+    await failFirstCall(page, 'orders-manageInventory');
     await openOrderPayment(page, order);
     await page.getByText('Delivery Schedule').waitFor();
+    await payWith(page, 'Paytm');
+    await acknowledgeError(page);
     await payWith(page, 'Paytm');
     await page.getByText('Please select delivery Date and Time.').waitFor();
     await tap(page, 'OK');
@@ -312,13 +316,7 @@ test('the rest of a partly paid order is still payable after delivery', LONG, as
   await atGateway(page, () => payWith(page, 'Paytm'), '70.00');
   const order = await finish(page, backend);
 
-  // A stock check that fails must not ask the customer to cancel the order.
-  await failFirstCall(page, 'orders-manageInventory');
-  await openOrderPayment(page, order);
-  await payWith(page, 'Cashfree');
-  await acknowledgeError(page);
-
-  // A delivered order is paid as it stands, whatever the catalog says now.
+  // A confirmed order is paid as it stands, whatever the catalog says now.
   const [id] = Object.entries(await backend.list<Order>('orders')).find(
     ([, { orderId }]) => orderId === order.orderId,
   )!;

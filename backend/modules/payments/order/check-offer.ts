@@ -25,21 +25,7 @@ import { canReserveStock } from '../../orders/update-reservations.ts';
  * product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the shop is bound to it.
  */
 export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
-  if (order.status === 'Pending') await compareWithShop(order, tx);
-}
-
-/** Whether the shop would sell the order now as it was placed. If not, the payment page offers to cancel it. */
-export async function isStillOffered(order: WithId<Order>, tx: Transaction): Promise<boolean> {
-  try {
-    await compareWithShop(order, tx);
-    return await canReserveStock(order, tx);
-  } catch (error) {
-    if (error instanceof ApiError && error.code === 'invalid') return false;
-    throw error;
-  }
-}
-
-async function compareWithShop(order: WithId<Order>, tx: Transaction): Promise<void> {
+  if (order.status !== 'Pending') return;
   const lines = linesToRevalidate(order).filter(({ orderType }) => orderType !== 'free');
   const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   await tx.prefetch([`users/${order.userId}`, ...orderSettingsPaths, ...productPaths]);
@@ -57,4 +43,15 @@ async function compareWithShop(order: WithId<Order>, tx: Transaction): Promise<v
   const coupon = await loadValidCoupon(order.couponId, subtotal, pricing, tx, order);
   if (coupon && couponDiscount(coupon, order.products, taxed).total < order.couponDiscount)
     rejectOrder('coupon-not-valid');
+}
+
+/** Whether the customer can still pay the order as it was placed. If not, the payment page offers to cancel it. */
+export async function isStillOffered(order: WithId<Order>, tx: Transaction): Promise<boolean> {
+  try {
+    await checkOffer(order, tx);
+    return await canReserveStock(order, tx);
+  } catch (error) {
+    if (error instanceof ApiError && error.code === 'invalid') return false;
+    throw error;
+  }
 }
