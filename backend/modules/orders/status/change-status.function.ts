@@ -4,8 +4,8 @@ import type { WithId } from '#domain/cloud/values';
 import { cancelDeadline } from '#domain/order/cancel-window';
 import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { isPayable, orderBalance } from '#domain/order/order-balance';
-import { orderStatuses } from '#domain/order/order-status';
+import { awaitsPrice, isPayable, orderBalance } from '#domain/order/order-balance';
+import { isOpenOrder, orderStatuses } from '#domain/order/order-status';
 import {
   canChangeStatus,
   canEverSetStatus,
@@ -68,6 +68,8 @@ export async function changeOrderStatus(
     return { success: false, status: order.status };
   if (isShopper(caller) && status === 'Cancelled' && !(await canStillCancel(order, tx)))
     return { success: false, status: order.status };
+  if (isOpenOrder({ status }) && awaitsPrice(order))
+    throw new ApiError('conflict', 'The quotation has no prices yet');
 
   if (status === 'Delivered' && !order.payment.completed) {
     const { due, cashToCollect } = orderBalance(order);

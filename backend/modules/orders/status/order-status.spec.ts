@@ -114,21 +114,23 @@ describe('transitions', () => {
     onTestFinished(() => shop.merge('settings/store', { cancelTimeForUser: '' }));
     await shop.merge('settings/store', { cancelTimeForUser: '10:00' });
     const customer = await shop.addCustomer();
-    const [inTime, late, cash, changed] = [
+    const [inTime, late, cash, changed, confirmed] = [
+      await place(customer),
       await place(customer),
       await place(customer),
       await place(customer),
       await place(customer),
     ];
     await customer.settle('payments-paymentWithCash', cash.id);
-    for (const { id } of [late, cash, changed])
+    await change(admin, confirmed, 'Confirmed');
+    for (const { id } of [late, cash, changed, confirmed])
       await shop.merge(`orders/${id}`, { createdAt: new Date(Date.now() - 11 * 60_000) });
-    for (const { productId } of [cash, changed])
+    for (const { productId } of [cash, changed, confirmed])
       await shop.merge(`products/${productId}`, { prodPrice: 150 });
     const results: boolean[] = [];
-    for (const order of [inTime, late, cash, changed])
+    for (const order of [inTime, late, cash, changed, confirmed])
       results.push((await change(customer, order, 'Cancelled')).success);
-    expect(results).toEqual([true, false, false, true]);
+    expect(results).toEqual([true, false, false, true, false]);
     expect(await change(admin, cash, 'Cancelled')).toMatchObject({ success: true });
   });
 
@@ -147,6 +149,17 @@ describe('transitions', () => {
       expect(await shop.stockOf(order.productId)).toBe(status === 'Confirmed' ? '7' : '10');
     }
     expect([...(await customer.notes('Confirmed')), ...(await customer.notes('Cancelled'))]).toHaveLength(4);
+  });
+
+  it('accepts no quotation before staff have entered its prices', async () => {
+    const order = await place(owner);
+    const path = `orders/${order.id}`;
+    await shop.merge(path, { orderType: 'quotation', totalAmountToPaid: 0, autoConfirmOrder: false });
+    await assign(order, agent.uid);
+    await expect(change(admin, order, 'Confirmed')).rejects.toMatchObject({ code: 'conflict' });
+    await expect(change(agent, order, 'Dispatched')).rejects.toMatchObject({ code: 'conflict' });
+    await shop.merge(path, { totalAmountToPaid: 300 });
+    expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });
   });
 
   it.each([
