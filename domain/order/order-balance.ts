@@ -32,16 +32,15 @@ export function orderBalance(order: Order): OrderBalance {
   const { status, payment } = order;
   const price = voidedStatuses.includes(status) ? 0 : suppliedPrice(order);
   const received = roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
-  // Staff decide how much a return refunds.
+  // Staff decide how much a return refunds. What they owe for unavailable items does not depend on it.
   const isSettled = payment.completed || status === 'Returned';
   const due = isSettled ? 0 : Math.max(0, roundMoney(price - received));
-  const excess = status === 'Returned' ? 0 : roundMoney(received - price);
   return {
     price,
     due,
     cashToCollect:
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
-    refund: splitRefund(order, excess),
+    refund: splitRefund(order, roundMoney(received - price)),
   };
 }
 

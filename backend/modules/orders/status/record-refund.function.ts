@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { owedByHand, recordRefund } from '#domain/order/order-balance';
+import { voidedStatuses } from '#domain/order/order-status';
 import { callable } from '../../callable.ts';
 import { creditRefund } from '../refund.ts';
 import { findOrder, managesOrders, orderNumberSchema } from './find-order.ts';
@@ -16,7 +17,7 @@ export const recordManualRefund = callable({
       if (amount !== owedByHand(order)) return { success: false };
       const refund = { balance: 0, cashback: 0, byHand: amount };
       if (toWallet) {
-        const occasion = order.status === 'Delivered' ? 'onDelivery' : 'onCancellation';
+        const occasion = voidedStatuses.includes(order.status) ? 'onCancellation' : 'onDelivery';
         const label = ['ORDER_DETAILS', 'refund_to_wallet'] as const;
         return { success: await creditRefund(order, refund, { occasion, label, includesByHand: true }, tx) };
       }
