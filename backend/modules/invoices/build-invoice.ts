@@ -2,7 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { paymentSplit, suppliedPrice } from '#domain/order/order-balance';
+import { owedByHand, paymentSplit, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import type { OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
@@ -34,7 +34,11 @@ export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
 export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
   const invoice = describeSale(order, shop);
   const number = formatInvoiceNumber(order, shop);
-  const { onReturn = 0, onCancellation = 0 } = order.ledger?.refunded ?? {};
+  const { onReturn = 0, onCancellation = 0, byHand = 0 } = order.ledger?.refunded ?? {};
+  const refunds = [
+    { label: 'Refunded to wallet', amount: roundMoney(onReturn + onCancellation) },
+    { label: 'Refunded by the store', amount: roundMoney(byHand + owedByHand(order)) },
+  ];
   return {
     ...invoice,
     title: 'Credit Note',
@@ -43,7 +47,7 @@ export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
       ['Date', formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
       ['Against invoice', number],
     ],
-    summary: [...invoice.summary, { label: 'Refunded to wallet', amount: onReturn || onCancellation }],
+    summary: [...invoice.summary, ...refunds.filter(({ amount }) => amount)],
   };
 }
 

@@ -62,6 +62,15 @@ it('invoices a cash order, follows an unavailable item and the payment, and cred
   expect(text).toMatch(/CreditNote.*Total₹236.00Refundedtowallet₹200.00/);
 });
 
+it('credits an order that is cancelled after its cash was collected', async () => {
+  const { id, orderId } = await place();
+  await customer.settle('payments-ac_paymentWithCash', id);
+  await admin.call('payments-updatePaymentComplete', { orderId });
+  await admin.call('orders-changeStatus', { orderId, status: 'Cancelled' });
+  const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
+  expect(text).toMatch(/CreditNote.*Total₹354.00Refundedbythestore₹354.00/);
+});
+
 it('shows the tax on the surcharge of the payment mode', async () => {
   const extraCharge = { charge: 11.8, type: 'flat', chargeName: 'Cash fee', maxCharge: 0 };
   await shop.merge('payment/info', { extraCharge });
