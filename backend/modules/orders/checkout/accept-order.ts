@@ -10,14 +10,12 @@ import { buildOrder } from './build-order.ts';
 export const MAX_ORDERS_PER_HOUR = 60;
 const orderLimiter = new SharedRateLimiter('ordersPerUser', MAX_ORDERS_PER_HOUR, minutes(60));
 
-/** Against reserving a whole shop without paying. Stocks that are smaller are often bought up by one customer. */
+/** Against reserving a whole shop without paying, also in many small orders. One customer often buys up a smaller stock. */
 const MIN_PROTECTED_STOCK = 10;
-export const MAX_LARGE_RESERVATIONS_PER_HOUR = 10;
-const largeReservationLimiter = new SharedRateLimiter(
-  'largeReservationsPerUser',
-  MAX_LARGE_RESERVATIONS_PER_HOUR,
-  minutes(60),
-);
+/** A smaller share of a stock is not counted, which saves most orders a write. */
+const MIN_COUNTED_SHARE = 0.01;
+export const MAX_STOCKS_PER_HOUR = 20;
+const stockLimiter = new SharedRateLimiter('stocksPerUser', MAX_STOCKS_PER_HOUR, minutes(60));
 
 /** Builds the order to store from a customer's submission, and counts it against their hourly limit. */
 export async function acceptOrder(
@@ -32,19 +30,20 @@ export async function acceptOrder(
     tx.prefetch([orderLimiter.pathOf(uid)]),
   ]);
   await countOrder(uid, tx);
-  const largeReservations = await countLargeReservations(order, tx);
-  if (largeReservations && !(await largeReservationLimiter.tryConsume(tx, uid, largeReservations)))
+  const stocks = await countStocks(order, tx);
+  if (stocks && !(await stockLimiter.tryConsume(tx, uid, stocks)))
     throw new ApiError('too-many', 'Too many products are bought up. Try again later.');
   return order;
 }
 
-/** Counts the products of which the order takes more than half of what is left. */
-async function countLargeReservations(order: Order, tx: Transaction): Promise<number> {
+/** Adds up the shares that the order takes of each product's stock. 1 is the whole stock of one product. */
+async function countStocks(order: Order, tx: Transaction): Promise<number> {
   let count = 0;
   for (const { product: path, pack, units } of suppliedStock(order)) {
     const product = await tx.read(path);
     const stock = Number.parseInt((product && getStock(product, pack)) ?? '', 10);
-    if (stock >= MIN_PROTECTED_STOCK && units > stock / 2) count++;
+    const share = Math.min(1, units / stock);
+    if (stock >= MIN_PROTECTED_STOCK && share >= MIN_COUNTED_SHARE) count += share;
   }
   return count;
 }
