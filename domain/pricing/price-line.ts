@@ -70,13 +70,20 @@ export function subscriptionPrice(
   const extraCharge = isCheckout ? chargePerUnit(product, line.quantity) : 0;
   const listPrice = entry ? entry.price * unitsPerEntry(product, entry) : (product.prodPrice ?? 0);
   const { deal: _, ...withoutDeal } = product;
-  const quantity = line.subData?.qtyPerDay ?? line.quantity;
-  const regular = unitPrice(withoutDeal, { quantity, entry }, pricing);
-  const price = Math.min(applyDiscount(listPrice, percent), regular.price);
-  return {
-    price: price + extraCharge,
-    ...(price < listPrice && { mrpPrice: listPrice + extraCharge }),
+  const delivery = { quantity: line.subData?.qtyPerDay ?? line.quantity, entry };
+  const regular = unitPrice(withoutDeal, delivery, pricing);
+  const plan = {
+    price: Math.min(applyDiscount(listPrice, percent), regular.price) + extraCharge,
     extraCharge,
+  };
+  // A price slab replaces the extra charge, and a retailer's discount applies to it, too.
+  const once = unitPrice(withoutDeal, delivery, pricing, isCheckout);
+  const best = once.price < plan.price ? once : plan;
+  const mrpPrice = listPrice + best.extraCharge;
+  return {
+    price: best.price,
+    ...(best.price < mrpPrice && { mrpPrice }),
+    extraCharge: best.extraCharge,
   };
 }
 

@@ -57,6 +57,16 @@ it.each<[string, Partial<Product>, price: number]>([
   });
 });
 
+it.each<[string, Partial<Product>, price: number]>([
+  ['with the extra charge', regular, 50],
+  ['at the price slab, which replaces the extra charge', { ...regular, ...slabFrom(2) }, 20],
+  ['with a discount on the extra charge, too', { ...regular, retailDiscount: 40 }, 33],
+])('costs no more per delivery at checkout than buying once: %s', (_, fields, price) => {
+  const product = { ...curd, ...fields, extraCharges: { active: true, charge: 5, chargeAllQty: true } };
+  const retailer = { ...pricing, isRetailer: true };
+  expect(refreshSubscriptionItem(item, product, settings, retailer, true).price).toBe(price);
+});
+
 it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
   ['subscriptions are turned off', {}, { isActive: false }],
   ['the plan has become too long', {}, { weeklyDeliveries: { min: 1, max: 3 } }],
