@@ -524,10 +524,10 @@ it('lets order staff and the assigned agent record collected cash', async () => 
 
 it('lets staff mark an order as paid that was delivered before its customer chose a payment mode', async () => {
   const { id, order } = await placeOrder();
-  await merge(`orders/${id}`, { status: 'Delivered' });
+  await merge(`orders/${id}`, { status: 'Delivered', payment: { status: 'failed' } });
   await callAs(callers.admin, 'payments-updatePaymentComplete', { orderId: (await order()).orderId });
   expect(await order()).toMatchObject({
-    payment: { completed: true, mode: null },
+    payment: { completed: true, mode: null, status: 'completed' },
     ledger: { paid: { other: 119.99 } },
   });
 });

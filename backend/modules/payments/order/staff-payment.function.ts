@@ -61,6 +61,8 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
   if (due > 0 ? !isPayable(order) : !payableStatuses.includes(order.status)) rejectPayment('not-payable');
   await tx.update(`orders/${order.id}`, {
     'payment.completed': true,
+    // An earlier attempt that failed no longer matters.
+    ...(order.payment.status && { 'payment.status': 'completed' }),
     ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
   });
   await removePaymentPrompts(order.userId, order.orderId!, tx);
