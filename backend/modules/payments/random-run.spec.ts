@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { heldAmounts, owedByHand, refundableAmount } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
+import { returnedUnits } from '#domain/order/returned-units';
 import { nextStatuses } from '#domain/order/status-transitions';
 import { gatewayNames } from '#domain/payment/gateways';
 import { noShares, usableShares } from '#domain/payment/wallet-shares';
@@ -177,12 +179,14 @@ const goodsPrice = ({ products, unavailable = {}, extraChargeOnPayment }: Order)
   ]);
 
 /** The units of a product that an order keeps from being sold to others. */
-function unitsTaken({ status, payment, products, unavailable = {} }: Order, productId: string): number {
-  const isReleased = status === 'Returned' || voidedStatuses.includes(status) || payment.status === 'failed';
+function unitsTaken(order: Order, productId: string): number {
+  const { status, products, unavailable = {} } = order;
+  const isReleased = voidedStatuses.includes(status) || hasPaymentFailed(order);
+  const returned = status === 'Returned' ? returnedUnits(order) : [];
   return sum(
     products.map((line, index) => {
       if (line.productId !== productId) return 0;
-      return isReleased ? (unavailable[index] ?? 0) : line.quantity;
+      return isReleased ? (unavailable[index] ?? 0) : line.quantity - (returned[index] ?? 0);
     }),
   );
 }
@@ -254,7 +258,8 @@ it(
     }
 
     for (const order of placed) {
-      outcomes.set(order.status, (outcomes.get(order.status) ?? 0) + 1);
+      for (const status of Object.keys(order.timeline!))
+        outcomes.set(status, (outcomes.get(status) ?? 0) + 1);
       const held = refundableAmount(order);
       expect(Math.min(...Object.values(heldAmounts(order)))).toBeGreaterThanOrEqual(0);
       if (voidedStatuses.includes(order.status)) expect(held, order.id).toBe(owedByHand(order));
