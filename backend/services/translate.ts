@@ -10,8 +10,8 @@ const i18nFolder = join(import.meta.dirname, '../../src/assets/i18n');
 const labelCache = new Map<string, Promise<Labels>>();
 
 /**
- * Returns one of the app's labels, for messages that the server writes to users. Uses the language requested by the
- * client if there is one, otherwise the shop's default language.
+ * Returns one of the app's labels. Uses the language requested by the client if there is one, otherwise the shop's
+ * default language. For a text that one user reads, call `translateFor`.
  */
 export async function translate(
   section: string,
@@ -22,20 +22,43 @@ export async function translate(
   const language =
     typeof requestedLanguage === 'string' && /^[a-z]{2}$/.test(requestedLanguage)
       ? requestedLanguage
-      : await findDefaultLanguage(store);
-  const labels = await loadLabels(language ?? 'en').catch(() => loadLabels('en'));
-  return labels[section]![name]!;
+      : await findOfferedLanguage(store);
+  return findLabel(section, name, language);
 }
 
-/** A language that the shop no longer offers keeps its default mark. */
-export async function findDefaultLanguage(
+/** Returns a label for a text that this user reads, in the language of their app. */
+export async function translateFor(
+  uid: string,
+  section: string,
+  name: string,
+  store: Pick<DocumentStore | Transaction, 'list' | 'read'>,
+): Promise<string> {
+  const user = await store.read(`users/${uid}`);
+  return findLabel(section, name, await findOfferedLanguage(store, user?.language));
+}
+
+/**
+ * Returns the preferred language if the shop offers it, otherwise the default one. A language that the shop no longer
+ * offers keeps its default mark.
+ */
+export async function findOfferedLanguage(
   store: Pick<DocumentStore | Transaction, 'list'>,
+  preferred?: string,
 ): Promise<string | undefined> {
   const offered = await store.list('languages', {
     where: [['isAdded', '==', true]],
     ...oldestFirst('sortedAt'),
   });
-  return (offered.find(({ isDefault }) => isDefault) ?? offered[0])?.code;
+  const language =
+    offered.find(({ code }) => code === preferred) ??
+    offered.find(({ isDefault }) => isDefault) ??
+    offered[0];
+  return language?.code;
+}
+
+async function findLabel(section: string, name: string, language = 'en'): Promise<string> {
+  const labels = await loadLabels(language).catch(() => loadLabels('en'));
+  return labels[section]![name]!;
 }
 
 function loadLabels(code: string): Promise<Labels> {

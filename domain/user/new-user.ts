@@ -7,10 +7,15 @@ export interface NewUser {
   loginMode: SignInMode;
   /** The id of the referring user. Empty without a referral. */
   referrerId?: string;
+  /** The code of the language that the app is in. */
+  language?: string;
 }
 
 /** Builds the user record created at first sign-in. The server accepts only this shape. */
-export const newUser = ({ name, email, phoneNo, loginMode, referrerId }: NewUser, now: Date): User => ({
+export const newUser = (
+  { name, email, phoneNo, loginMode, referrerId, language }: NewUser,
+  now: Date,
+): User => ({
   name,
   lowercaseName: name.toLowerCase(),
   email,
@@ -28,4 +33,5 @@ export const newUser = ({ name, email, phoneNo, loginMode, referrerId }: NewUser
   setFromUI: true,
   wallet: { balance: 0, cashback: 0, lastTransactions: {} },
   ...(referrerId && { referrer: { userId: referrerId } }),
+  ...(language && { language }),
 });

@@ -25,6 +25,8 @@ export interface User {
   paymentInfo: null;
   defaultAddress: Address | null;
   readTerms: boolean;
+  /** The code of the app's language at its last start. The server writes to the user in it. */
+  language?: string;
   loginMode: SignInMode;
   /** A record without this flag is treated as not created yet. */
   setFromUI: boolean;

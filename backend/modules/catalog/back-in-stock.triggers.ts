@@ -4,7 +4,7 @@ import type { Product } from '#domain/product/product';
 import { isSoldOut } from '#domain/product/stock';
 import type { BackendContext } from '#backend/context';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 
@@ -36,13 +36,13 @@ export const notifyBackInStock = defineJob(
         const requestPath = `${path}/notifications/${uid}`;
         const [baseProduct, product] = [await tx.read(basePath), await tx.read(path)];
         if (!isOnSale(baseProduct) || !isPurchasable(product) || !(await tx.read(requestPath))) return;
-        const message = await translate('PRODUCT_SERVICE', 'back_in_stock', tx);
+        const message = await translateFor(uid, 'PRODUCT_SERVICE', 'back_in_stock', tx);
         await sendShopMessage(
           uid,
           {
             type: 'link',
             message: message.replace('{{product}}', () => product!.prodName),
-            btns: [{ task: 'productView', txt: await translate('SHARED', 'view', tx) }],
+            btns: [{ task: 'productView', txt: await translateFor(uid, 'SHARED', 'view', tx) }],
             productId: path.split('/')[1]!,
           },
           tx,

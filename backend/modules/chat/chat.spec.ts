@@ -8,6 +8,7 @@ import type { OutboxMessage } from '#backend/integrations/sandbox/outbox';
 import { minutes } from '#backend/lib/rate-limiter';
 import { startTestServer } from '#backend/testing/start-test-server';
 import type { TestClient } from '#backend/testing/test-client';
+import { buildLanguageCatalog } from '../settings/language-catalog.ts';
 import { expireChatPresence, savePresence } from './presence.ts';
 import { removePaymentPrompts, sendShopMessage } from './send-shop-message.ts';
 
@@ -192,6 +193,18 @@ it('keeps the order of notes written together, and removes only the payment prom
     { status: 'Dispatched' },
   ]);
   expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched', unreadAdminMsgs: 3 });
+});
+
+it("notifies a customer in the language of their app, and staff read the shop's", async () => {
+  const { uid } = await createUser();
+  await store.transaction(async tx => {
+    for (const [path, language] of Object.entries(buildLanguageCatalog(tx.now, ['en', 'de'])))
+      await tx.set(path as `languages/${string}`, language);
+    await tx.update(`users/${uid}`, { language: 'de' });
+    await sendShopMessage(uid, { type: 'order', status: 'Dispatched', orderId: 1 }, tx);
+  });
+  expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched' });
+  expect(await pushesTo(uid)).toMatchObject([{ text: 'Deine Bestellung: Versendet' }]);
 });
 
 it('pushes a message about an order to the other side, with a link to the order', async () => {

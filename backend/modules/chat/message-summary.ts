@@ -1,6 +1,4 @@
 import type { ChatMessage, OrderNoteStatus } from '#domain/chat/chat-message';
-import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
 
 const IMAGE_SUMMARY = 'Uploaded an image, click here to see details.';
 
@@ -26,10 +24,13 @@ const orderNoteLabels: Readonly<Record<OrderNoteStatus, readonly Label[]>> = {
 };
 
 /**
- * Returns the line that stands for a message in the inbox and in its push notification. A broadcast has none: it would
+ * Returns the line that stands for a message in the inbox and in its push notification, in the language of `translate`. A broadcast has none: it would
  * replace the summary of every thread and bury the conversations that wait for an answer.
  */
-export async function summarizeMessage(message: ChatMessage, tx: Transaction): Promise<string | undefined> {
+export async function summarizeMessage(
+  message: ChatMessage,
+  translate: (section: string, name: string) => Promise<string>,
+): Promise<string | undefined> {
   switch (message.type) {
     case 'txt':
     case 'link':
@@ -38,7 +39,7 @@ export async function summarizeMessage(message: ChatMessage, tx: Transaction): P
       return IMAGE_SUMMARY;
     case 'order': {
       const labels = orderNoteLabels[message.status];
-      return (await Promise.all(labels.map(([section, name]) => translate(section, name, tx)))).join('');
+      return (await Promise.all(labels.map(([section, name]) => translate(section, name)))).join('');
     }
     case 'broadcast':
       return undefined;

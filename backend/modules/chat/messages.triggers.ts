@@ -1,11 +1,13 @@
 import type { ChatSide } from '#domain/chat/chat-message';
 import { displayName, readerFields } from '#domain/chat/chat-thread';
 import { fieldOp } from '#domain/cloud/values';
-import type { NotificationLink, NotificationLinkType } from '#domain/links/banner-link';
+import type { NotificationLinkType } from '#domain/links/banner-link';
 import { readSettings } from '#domain/settings/read-settings';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
+import type { PushNotification } from '#backend/integrations/push/push-service';
+import { translate, translateFor } from '#backend/services/translate';
 import { summarizeMessage } from './message-summary.ts';
 import { enqueuePush } from './push-to-users.job.ts';
 import { countUnreadOrderMessage } from './unread-order-messages.ts';
@@ -22,7 +24,8 @@ export const onChatMessage = onWrite(
     if (!thread) return;
     const recipient = readerFields[message.author === 'user' ? 'admin' : 'user'];
     const isSeen = thread[recipient.active];
-    const summary = await summarizeMessage(message, tx);
+    // For staff, who read it in the inbox.
+    const summary = await summarizeMessage(message, (section, name) => translate(section, name, tx));
     // Later messages can overtake an image message while it uploads.
     const isNewest = !(thread.lastMessageAt > message.createdAt);
 
@@ -36,19 +39,21 @@ export const onChatMessage = onWrite(
     const isPointer = message.type === 'order' && message.status === 'newMessage';
     if (summary === undefined || isPointer) return;
 
-    const { userIds, link, title }: { userIds: string[]; title: string; link: NotificationLink } =
+    const { userIds, ...notification }: { userIds: string[] } & PushNotification =
       message.author === 'user'
         ? {
             userIds: await findStaff('admin-home', tx),
             title: displayName(thread),
+            body: summary,
             link: { type: 'userMsg', ids: [uid] },
           }
         : {
             userIds: [uid!],
             title: (await readSettings(tx, 'settings/environment')).storeName,
+            body: (await summarizeMessage(message, (...label) => translateFor(uid!, ...label, tx)))!,
             link: { type: 'adminMsg' },
           };
-    await enqueuePush(await filterReachable(userIds, tx), { title, body: summary, link }, tx);
+    await enqueuePush(await filterReachable(userIds, tx), notification, tx);
   },
 );
 

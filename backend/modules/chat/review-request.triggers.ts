@@ -1,6 +1,6 @@
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { sendShopMessage } from './send-shop-message.ts';
 
 /** Runs as a job, so that the request follows the delivery note. Daily subscription deliveries do not ask. */
@@ -21,10 +21,10 @@ export const requestReview = defineJob('requestReview', async (orderDocId: strin
     {
       id: `review-${orderDocId}`,
       type: 'link',
-      message: await translate('USER_ORDER_DETAILS', 'write_review_btn', tx),
+      message: await translateFor(order.userId, 'USER_ORDER_DETAILS', 'write_review_btn', tx),
       btns: [
-        { task: 'orderReview', txt: await translate('RATE_ORDER', 'header_text', tx) },
-        { task: 'orderView', txt: await translate('CHAT_BOT', 'view_order', tx) },
+        { task: 'orderReview', txt: await translateFor(order.userId, 'RATE_ORDER', 'header_text', tx) },
+        { task: 'orderView', txt: await translateFor(order.userId, 'CHAT_BOT', 'view_order', tx) },
       ],
       orderDocId,
       orderId: order.orderId,

@@ -1,7 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { enqueuePush } from '../chat/push-to-users.job.ts';
 import { formatOrderNumber } from '../orders/order-number.ts';
 
@@ -14,7 +14,7 @@ export async function isActiveAgent(uid: string, tx: Transaction): Promise<boole
 /** Gives the order to an agent and notifies the agent. */
 export async function assignAgent(order: WithId<Order>, agentId: string, tx: Transaction): Promise<void> {
   await tx.update(`orders/${order.id}`, { deliveryAgentId: agentId, deliveryStatus: 'notStarted' });
-  const title = await translate('ADMIN_CHAT', 'new_order_placed', tx);
+  const title = await translateFor(agentId, 'ADMIN_CHAT', 'new_order_placed', tx);
   const body = await formatOrderNumber(order, tx);
   await enqueuePush([agentId], { title, body, link: { type: 'deliveryMsg' } }, tx);
 }

@@ -1,7 +1,7 @@
 import type { Order } from '#domain/order/order';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 
 /** Returns the order number with the shop's prefix, as users see it. */
 export async function formatOrderNumber(
@@ -12,9 +12,10 @@ export async function formatOrderNumber(
   return `${orderIdPrefix}${orderId ?? ''}`;
 }
 
-/** Returns the text of an order's wallet transaction, such as "Returned: ORD57". */
+/** Returns the text of an order's wallet transaction, such as "Returned: ORD57", in the customer's language. */
 export const describeOrderEntry = async (
   [section, name]: readonly [section: string, name: string],
-  order: Pick<Order, 'orderId'>,
+  order: Pick<Order, 'orderId' | 'userId'>,
   tx: Transaction,
-): Promise<string> => `${await translate(section, name, tx)}: ${await formatOrderNumber(order, tx)}`;
+): Promise<string> =>
+  `${await translateFor(order.userId, section, name, tx)}: ${await formatOrderNumber(order, tx)}`;

@@ -6,7 +6,7 @@ import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
 import type { OrderLine } from '#domain/order/order-line';
 import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { findDefaultLanguage, translate } from '#backend/services/translate';
+import { findOfferedLanguage, translateFor } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
@@ -63,7 +63,7 @@ async function prefetchOrderEffects({ stock }: Reservations, tx: Transaction): P
   const [copies, staff] = await Promise.all([
     findProductCopies(productIds, tx),
     findStaff('admin-home', tx),
-    findDefaultLanguage(tx),
+    findOfferedLanguage(tx),
   ]);
   await tx.prefetch([...copies, ...staff.map(uid => `users/${uid}`)]);
 }
@@ -124,7 +124,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
 
 /** There is nothing left to deliver, so the customer does not pay for the delivery either. */
 async function cancelEmptyOrder({ userId, orderId }: Order, path: `orders/${string}`, tx: Transaction) {
-  const reason = await translate('SHARED', 'unavailable_products', tx);
+  const reason = await translateFor(userId, 'SHARED', 'unavailable_products', tx);
   await tx.update(path, { status: 'Cancelled', cancelData: { reason, by: 'Store' } });
   await sendShopMessage(
     userId,

@@ -4,7 +4,7 @@ import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { TopUpPurpose } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 import type { PurposeHandler } from './attempts/purpose-handler.ts';
 import { rejectPayment } from './reject-payment.ts';
@@ -23,7 +23,7 @@ export const topUpPurpose: PurposeHandler<TopUpPurpose, TopUpPurpose> = {
   },
 
   async settle({ id, userId, gateway }, { amount, currency }, tx) {
-    const message = `${await translate('PAYMENT', 'wallet_top_up', tx)}: ${gatewayFacts[gateway].title}`;
+    const message = `${await translateFor(userId, 'PAYMENT', 'wallet_top_up', tx)}: ${gatewayFacts[gateway].title}`;
     await creditWallet(userId, { id, to: 'balance', amount: fromMinorUnits(amount, currency), message }, tx);
   },
 };

@@ -15,7 +15,7 @@ import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { idSchema, positionSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { debitWallet } from '../wallet/debit.ts';
@@ -55,7 +55,7 @@ export const createPickDropOrder = callable({
       if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';
 
       const orderNumber = await tx.nextCounter('pickDropOrders');
-      const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
+      const message = `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
       await debitWallet(uid, { id: `pick-drop-${id}`, from: 'balance', amount: cost, message }, tx);
       const agentId = await chooseAgent(user, tx);
       await tx.set(`${PICK_DROP_ORDERS}/${id}`, {

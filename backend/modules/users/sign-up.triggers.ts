@@ -3,7 +3,7 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import { friendReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { creditWallet } from '../wallet/credit.ts';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -32,12 +32,12 @@ export const creditSignUpBonus = onWrite('users/{uid}', async ({ before, after: 
   if (before?.setFromUI || !user?.setFromUI || user.role !== 'user') return;
   const bonus = await loadWelcomeBonus(tx);
   if (bonus > 0) {
-    const message = await translate('WALLET_SERVICE', 'welcome_gift', tx);
+    const message = await translateFor(uid, 'WALLET_SERVICE', 'welcome_gift', tx);
     await creditWallet(uid, { id: 'welcome', to: 'balance', amount: bonus, message }, tx);
   }
   const cashback = user.referrer ? friendReward(await readSettings(tx, 'settings/referral')) : 0;
   if (cashback > 0) {
-    const message = await translate('WALLET_SERVICE', 'referral_bonus', tx);
+    const message = await translateFor(uid, 'WALLET_SERVICE', 'referral_bonus', tx);
     await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
   }
 });

@@ -151,6 +151,7 @@ describe('a first sign-in', () => {
     ['rejects self-approval', 'nila', { ...template, accessByAdmin: true }, 'denied'],
     ['rejects missing fields', 'nila', { role: 'user', name: 'Nila' }, 'denied'],
     ['rejects a name that is not a string', 'nila', { ...template, name: { toLowerCase: 'x' } }, 'denied'],
+    ['rejects a language that is not a string', 'nila', { ...template, language: ['de'] }, 'denied'],
   ])('%s', async (_, uid, data, expected) => {
     expect(await outcome(asCaller(store, newcomer).set(`users/${uid}`, data))).toBe(expected);
   });
@@ -204,6 +205,8 @@ describe('writes', () => {
       as => as.update('users/asha', { name: 'A' }),
       'allowed',
     ],
+    ['a shopper chooses a language', asha, as => as.update('users/asha', { language: 'de' }), 'allowed'],
+    ["an admin sets a shopper's language", boss, as => as.update('users/asha', { language: 'de' }), 'denied'],
     ['a shopper deletes their name', asha, as => as.update('users/asha', { name: fieldOp.delete }), 'denied'],
     ['a shopper sets a numeric name', asha, as => as.update('users/asha', { name: 7 }), 'denied'],
     [

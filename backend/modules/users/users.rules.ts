@@ -14,6 +14,7 @@ import {
   nullable,
   isObject,
   isText,
+  optional,
 } from '#backend/engine/access/validators';
 import { canManageUser } from './can-manage-user.ts';
 import type { Rules } from '#backend/engine/access/rules';
@@ -57,6 +58,7 @@ const ownValidators: FieldValidators<User> = {
   defaultAddress: nullable(isObject),
   vacations: isObject,
   readTerms: oneOf(true),
+  language: isText,
 };
 
 /** The fields that staff can change on another user's document. */
@@ -102,13 +104,14 @@ async function validateFirstSignIn(
 }
 
 function isNewUser(user: User): boolean {
-  const { name, email, phoneNo, loginMode, referrer, createdAt, lastAccessAt } = user;
+  const { name, email, phoneNo, loginMode, referrer, language, createdAt, lastAccessAt } = user;
   return (
     [name, email, phoneNo].every(isText) &&
+    optional(isText)(language) &&
     [createdAt, lastAccessAt].every(isDate) &&
     signInModes.includes(loginMode) &&
     isDeepStrictEqual(user, {
-      ...newUser({ name, email, phoneNo, loginMode, referrerId: referrer?.userId }, createdAt),
+      ...newUser({ name, email, phoneNo, loginMode, referrerId: referrer?.userId, language }, createdAt),
       lastAccessAt,
     })
   );

@@ -99,6 +99,18 @@ it.each<[what: string, fields: object, settings: Record<string, object>, expecte
     },
     { balance: 20, cashback: 0, messages: ['Willkommensgeschenk'] },
   ],
+  [
+    "writes the wallet transaction in the language of the user's app",
+    { language: 'de' },
+    { 'languages/de': { ...english, code: 'de' } },
+    { balance: 20, cashback: 0, messages: ['Willkommensgeschenk'] },
+  ],
+  [
+    "writes in the default language if the shop does not offer the app's",
+    { language: 'fr' },
+    { 'languages/de': { ...english, code: 'de' } },
+    { balance: 20, cashback: 0, messages: ['Welcome gift'] },
+  ],
 ])('%s', async (_, fields, settings, expected) => {
   await store.transaction(async tx => {
     await tx.set('users/asha', template);

@@ -5,7 +5,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { creditWallet } from '../../wallet/credit.ts';
 import { describeOrderEntry } from '../order-number.ts';
 import { creditRefund } from '../refund.ts';
@@ -59,6 +59,6 @@ async function creditReferrer(
   const isUsedUp = rewarded.length >= (settings.cashbackCount ?? 1);
   if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
   await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now });
-  const message = await translate('WALLET_SERVICE', 'referral_bonus', tx);
+  const message = await translateFor(referrerId, 'WALLET_SERVICE', 'referral_bonus', tx);
   await creditWallet(referrerId, { id: `referral_${order.userId}`, to: 'cashback', amount, message }, tx);
 }

@@ -6,7 +6,7 @@ import { appFolder, type BackendContext } from '#backend/context';
 import { readBody, type HttpEnv } from '#backend/http/request';
 import { renderStandalonePage } from '#backend/http/standalone-page';
 import { RateLimiter } from '#backend/lib/rate-limiter';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { checkAttempt } from './check-attempt.ts';
 import { checkLimiter } from './check-payment.function.ts';
 import { returnPath } from './start-attempt.ts';
@@ -58,8 +58,8 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
     });
 }
 
-async function renderReturnPage(c: Context, { status }: StoredAttempt, backend: BackendContext) {
-  const label = (section: string, name: string) => translate(section, name, backend.store);
+async function renderReturnPage(c: Context, { status, userId }: StoredAttempt, backend: BackendContext) {
+  const label = (section: string, name: string) => translateFor(userId, section, name, backend.store);
   const outcome =
     status === 'paid'
       ? label('ORDER_SERVICE', 'payment_is_successful')

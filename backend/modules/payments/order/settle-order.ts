@@ -5,7 +5,7 @@ import { isGateway } from '#domain/payment/surcharge';
 import { debitedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
 import { formatOrderNumber } from '../../orders/order-number.ts';
 import { creditWallet } from '../../wallet/credit.ts';
@@ -82,7 +82,7 @@ async function debitShares(order: Order, terms: PaymentTerms, tx: Transaction): 
     ['cashback', roundMoney(terms.cashbackAmount - debited.cashbackAmount)],
   ] as const;
   for (const [balance, amount] of differences.filter(([, amount]) => amount !== 0)) {
-    const label = await translate('AUTO_CONFIRM_PAYMENT', 'header_text', tx);
+    const label = await translateFor(order.userId, 'AUTO_CONFIRM_PAYMENT', 'header_text', tx);
     const message = `${label}: ${await formatOrderNumber(order, tx)}`;
     if (amount > 0) await debitWallet(order.userId, { from: balance, amount, message }, tx);
     else await creditWallet(order.userId, { to: balance, amount: -amount, message }, tx);

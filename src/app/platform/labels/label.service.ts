@@ -25,6 +25,11 @@ export class LabelService {
     });
   }
 
+  /** The code of the language that the app is in. */
+  get language(): string | undefined {
+    return this.translate.getCurrentLang() ?? undefined;
+  }
+
   /** Returns a label in the current language. Inside a `computed`, it follows a language change. */
   get(label: LabelOrText): string;
   get<K extends LabelTemplateKey>(key: K, parameters: LabelParameters<K>): string;

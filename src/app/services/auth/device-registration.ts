@@ -6,10 +6,11 @@ import { Identity } from '#app/platform/cloud/identity';
 import { DeviceDescription } from '#app/platform/device/device-info';
 import { NativeApp } from '#app/platform/device/native-app';
 import { PushMessaging } from '#app/platform/device/push-messaging';
+import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** Registers the user's device with the server: metadata and push token. */
+/** Registers the user's device with the server: metadata, language and push token. */
 @Service()
 export class DeviceRegistration {
   private readonly app = inject(NativeApp);
@@ -17,6 +18,7 @@ export class DeviceRegistration {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly identity = inject(Identity);
+  private readonly labels = inject(LabelService);
   private readonly push = inject(PushMessaging);
   private readonly store = inject(LocalStore);
 
@@ -24,7 +26,8 @@ export class DeviceRegistration {
   saveMetaData(uid: string): void {
     const lastAccessAt = new Date();
     const ignore = () => undefined;
-    this.documents.update(`users/${uid}`, { lastAccessAt }).catch(ignore);
+    const { language } = this.labels;
+    this.documents.update(`users/${uid}`, { lastAccessAt, ...(language && { language }) }).catch(ignore);
     this.documents.set(`users/${uid}/analytics/access/data/app`, { lastAccessAt }).catch(ignore);
     Promise.all([this.app.version(), this.device.info])
       .then(([appVersion, device]) => this.documents.set(`userMetaData/${uid}`, { appVersion, device }))

@@ -5,6 +5,7 @@ import { withCountryCode } from '#domain/user/phone-number';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { DeviceRegistration } from '../auth/device-registration.ts';
 import { SharedLinks } from '../shared/shared-links.ts';
@@ -19,6 +20,7 @@ export class NewUsers {
   private readonly device = inject(DeviceRegistration);
   private readonly documents = inject(Documents);
   private readonly currentUser = inject(CurrentUser);
+  private readonly labels = inject(LabelService);
   private readonly links = inject(SharedLinks);
   private readonly store = inject(LocalStore);
   private readonly userCache = inject(UserCache);
@@ -66,7 +68,8 @@ export class NewUsers {
     prepared?: User,
   ): Promise<void> {
     const referrerId = this.links.referrer.userId;
-    const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId }, new Date());
+    const { language } = this.labels;
+    const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId, language }, new Date());
     await this.documents.set(`users/${uid}`, user);
     Object.assign(this.currentUser, { name, email, phoneNo });
     const { role = user.role, subRole, showPrices, accessByAdmin } = prepared ?? {};

@@ -30,6 +30,7 @@ export class UserProfile {
     bus.on('user:updateUserDetails', (...changes) => this.updateUserDetails(...changes));
     bus.on('user:addUserImage', dataUrl => this.addUserImage(dataUrl));
     bus.on('user:acceptTermsAndConds', uid => this.acceptTermsAndConds(uid));
+    bus.on('user:saveLanguage', language => this.saveLanguage(language));
   }
 
   /** Returns undefined if the user has no document. `uid` defaults to the signed-in user. */
@@ -73,6 +74,15 @@ export class UserProfile {
       this.errors.log(error, 'user-service:addUserImage');
       this.bus.publish('user:uploadProdilePicFailure');
     }
+  }
+
+  /** A failure is only logged: the next start of the app stores the language, too. */
+  private async saveLanguage(language: string): Promise<void> {
+    const { uid } = this.currentUser;
+    if (uid)
+      await this.errors.guard('user-service:saveLanguage', () =>
+        this.documents.update(`users/${uid}`, { language }),
+      );
   }
 
   private async acceptTermsAndConds(uid: string): Promise<void> {

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
 import { BackendProcess } from '#testing/backend-process';
 import type { User } from '#domain/user/user';
+import { Bus } from '#app/bus/bus';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
 import { UserService } from './user.service.ts';
@@ -24,6 +26,17 @@ it('saves profile changes and updates every copy of the name', async () => {
   expect(await TestBed.inject(LocalStore).get('userName')).toBe('Bo Diaz');
   const users = TestBed.inject(UserService);
   expect([users.getUserName(), users.getUserEmail()]).toEqual(['Bo Diaz', 'bo@example.com']);
+});
+
+it('stores the language of the app with the user, when it starts and when it changes', async () => {
+  const app = TestApp.start(backend);
+  TestBed.inject(TranslateService).use('de');
+  const uid = await app.signIn(bo);
+  const expectLanguage = (language: string) =>
+    vi.waitFor(async () => expect(await app.documents.read(`users/${uid}`)).toMatchObject({ language }));
+  await expectLanguage('de');
+  TestBed.inject(Bus).publish('user:saveLanguage', 'hi');
+  await expectLanguage('hi');
 });
 
 it('uploads and deletes a profile image, and reports an invalid one', async () => {

@@ -54,6 +54,8 @@ interface ProfileTopics {
   'user:pricingAccessUpdated': [];
   'user:acceptTermsAndConds': [uid: string];
   'user:termsAndCondsAcceptedSuccess': [];
+  /** The app's language was changed. Does nothing for a guest. */
+  'user:saveLanguage': [code: string];
   'user:setActiveVacation': [vacations: User['vacations']];
   'user:vacationsSuccess': [];
   'user:getVacationsDetails': [];

@@ -15,7 +15,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
-/** Lists the offered languages. The choice is saved in local storage. */
+/** Lists the offered languages. The choice is saved on the device, and with the signed-in user. */
 @Component({
   selector: 'app-select-language',
   imports: [
@@ -85,6 +85,7 @@ export default class SelectLanguagePage {
       return this.dialogs.presentFailure();
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
+    this.bus.publish('user:saveLanguage', code);
     void this.dialogs.dismissLoading();
     void this.navigation.navigateRoot('tabs');
   }
