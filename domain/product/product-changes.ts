@@ -4,16 +4,19 @@ import type { PriceListEntry, Product } from './product.ts';
 /** The edited fields of a product. The server keeps all other fields as they are stored. */
 export interface ProductChanges extends Partial<Omit<Product, 'priceList' | 'images'>> {
   priceList?: readonly SubmittedEntry[];
+  /**
+   * The `weight` of each entry that the editor had loaded or submitted. The server keeps those that someone else has added
+   * since.
+   */
+  loadedEntries?: readonly string[];
   /** In display order. An image that is still to be uploaded has only its `imageId`. */
   images?: readonly Partial<StoredImage>[];
 }
 
 export interface SubmittedEntry extends PriceListEntry {
   /**
-   * Set if the stock was not edited: the `weight` of the stored entry whose current stock the server keeps. A price
-   * list is written as a whole, which would otherwise undo the sales made while the editor was open.
+   * For an entry that was stored when the editor opened: its `weight` at that time, and the fields edited since. The
+   * server keeps the current values of the others. Price slabs and variant groups follow a new name.
    */
-  keepStockOf?: string;
-  /** The `weight` of the stored entry, if it was edited. Price slabs and variant groups follow the new name. */
-  renamedFrom?: string;
+  edit?: { of: string; fields: readonly string[] };
 }

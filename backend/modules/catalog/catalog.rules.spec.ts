@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { Product } from '#domain/product/product';
+import type { PriceListEntry, Product } from '#domain/product/product';
 import type { AnyPath } from '#domain/cloud/document-types';
 import { guest as guestCaller, type Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -159,6 +159,13 @@ describe('product writes', () => {
       { priceList: [{ ...tea.priceList![0], shippingWeight: -500 }] },
       'denied',
     ],
+    [
+      'a pack with a malformed list of edits',
+      vera,
+      'products/veras',
+      { priceList: [{ ...tea.priceList![0], edit: { of: 5 } }] },
+      'denied',
+    ],
     ['a filter without a list of values', vera, 'products/veras', { filters: { size: 'M' } }, 'denied'],
     ['a valid filter', vera, 'products/veras', { filters: { size: ['M'] } }, 'allowed'],
     ['a valid subscription discount', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],
@@ -178,22 +185,70 @@ describe('product writes', () => {
     expect(await store.read('products/tea/options/red')).toMatchObject({ vendorId: '' });
   });
 
-  it.each<[string, submitted: object, totalQuantity: string]>([
-    ['an entry whose stock was not edited', { keepStockOf: '500 g' }, '3'],
-    ['a renamed entry', { weight: 'Half a kilo', keepStockOf: '500 g' }, '3'],
-    ['an entry that an earlier attempt renamed', { keepStockOf: 'Half a kilo' }, '3'],
-    ['an entry that was deleted meanwhile', { weight: '1 kg', keepStockOf: '1 kg' }, '5'],
-    ['an entry whose stock was edited', {}, '5'],
-  ])('stores the right stock for %s', async (_, submitted, totalQuantity) => {
-    const entry = tea.priceList![0]!;
+  it.each<[what: string, current: object[], submitted: object[], loaded: string[], stored: object[]]>([
+    [
+      'sales since the editor was opened',
+      [{ weight: 'S', totalQuantity: '3' }],
+      [{ weight: 'S', totalQuantity: '5', price: 70, edit: { of: 'S', fields: ['price'] } }],
+      ['S'],
+      [{ weight: 'S', totalQuantity: '3', price: 70 }],
+    ],
+    [
+      'what others have edited, renamed, added and deleted',
+      [{ weight: 'S', price: 70 }, { weight: 'Large', formerNames: ['L'] }, { weight: 'XL' }],
+      [
+        { weight: 'S', totalQuantity: '9', edit: { of: 'S', fields: ['totalQuantity'] } },
+        { weight: 'M', edit: { of: 'M', fields: [] } },
+        { weight: 'L', price: 80, edit: { of: 'L', fields: ['price'] } },
+      ],
+      ['S', 'M', 'L'],
+      [
+        { weight: 'S', price: 70, totalQuantity: '9' },
+        { weight: 'Large', price: 80, formerNames: ['L'] },
+        { weight: 'XL' },
+      ],
+    ],
+    [
+      'nothing of an entry that was deleted here',
+      [{ weight: 'S' }, { weight: 'Large', formerNames: ['L'] }],
+      [{ weight: 'S', edit: { of: 'S', fields: [] } }],
+      ['S', 'L'],
+      [{ weight: 'S' }],
+    ],
+    [
+      'one entry when a save with a new name is repeated',
+      [{ weight: 'Small', formerNames: ['S'] }],
+      [{ weight: 'Small', edit: { of: 'S', fields: ['weight'] } }],
+      ['S', 'Small'],
+      [{ weight: 'Small', formerNames: ['S'] }],
+    ],
+  ])('keeps %s', async (_, current, submitted, loadedEntries, stored) => {
+    const complete = (entries: object[]) =>
+      entries.map(entry => ({ price: 90, discountedPrice: 60, totalQuantity: '5', ...entry }));
     await store.transaction(tx =>
-      tx.update('products/tea', { priceList: [{ ...entry, totalQuantity: '3' }] }),
+      tx.update('products/tea', { isPriceList: true, priceList: complete(current) as PriceListEntry[] }),
+    );
+    const changes = { priceList: complete(submitted), loadedEntries };
+    await asCaller(store, admin).update('products/tea', changes);
+    const product = (await store.read('products/tea'))!;
+    expect(product.priceList).toEqual(complete(stored));
+    expect(product).not.toHaveProperty('loadedEntries');
+  });
+
+  it('derives the prices in lists from the entries of both editors', async () => {
+    const entry = { weight: 'S', price: 90, discountedPrice: 60, totalQuantity: '5' };
+    await store.transaction(tx =>
+      tx.update('products/tea', {
+        isPriceList: true,
+        priceList: [entry, { ...entry, weight: 'Cheap', price: 10, discountedPrice: 5 }],
+      }),
     );
     await asCaller(store, admin).update('products/tea', {
-      priceList: [{ ...entry, totalQuantity: '5', ...submitted }],
+      priceList: [{ ...entry, price: 80, edit: { of: 'S', fields: ['price', 'discountedPrice'] } }],
+      loadedEntries: ['S'],
+      discountedPrice: 60,
     });
-    const { priceList } = (await store.read('products/tea'))!;
-    expect(priceList).toEqual([{ ...entry, ...submitted, totalQuantity, keepStockOf: undefined }]);
+    expect(await store.read('products/tea')).toMatchObject({ discountedPrice: 5, discount: 50 });
   });
 
   it('lets price slabs, variant groups and appointment plans follow a renamed pack', async () => {
@@ -204,7 +259,9 @@ describe('product writes', () => {
     });
     await store.transaction(tx => tx.merge('products/tea', references('500 g') as object));
     const entry = { ...tea.priceList![0]!, weight: 'Half a kilo' };
-    await asCaller(store, admin).update('products/tea', { priceList: [{ ...entry, renamedFrom: '500 g' }] });
+    await asCaller(store, admin).update('products/tea', {
+      priceList: [{ ...entry, edit: { of: '500 g', fields: ['weight'] } }],
+    });
     const stored = (await store.read('products/tea'))!;
     expect(stored).toMatchObject(references('Half a kilo'));
     expect(stored.priceList).toEqual([{ ...entry, formerNames: ['500 g'] }]);

@@ -24,8 +24,8 @@ import {
   isText,
 } from '#backend/engine/access/validators';
 import { completeVendorProduct } from './complete-vendor-product.ts';
-import { preserveStock } from './preserve-stock.ts';
-import { keepFormerNames, renameEntries, takeRenames } from './renamed-entries.ts';
+import { mergePriceList, takeLoadedEntries, updatePriceSummary } from './merge-price-list.ts';
+import { keepFormerNames, renameEntries } from './renamed-entries.ts';
 import { resolveImage } from './resolve-image.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 
@@ -62,8 +62,7 @@ const writeRules = {
     preserveFields(change, serverOwnedFields);
     preserveImages(change);
     preserveDealUsers(change);
-    preserveStock(change);
-    const newNames = takeRenames(after);
+    const newNames = mergePriceList(change);
     // An option always belongs to the vendor of its product.
     if (before.parentId) preserveFields(change, ['vendorId']);
     if (isProductVendor(caller, before)) {
@@ -73,6 +72,7 @@ const writeRules = {
     if (!changesAreValid(change, productValidators)) return false;
     renameEntries(after, newNames);
     keepFormerNames(change, newNames);
+    updatePriceSummary(change);
     return !isProductVendor(caller, before) || acceptVendorWrite(caller, change, tx);
   },
   delete: (caller, { before }) => hasPermission(caller, 'admin-products') || isProductVendor(caller, before),
@@ -94,6 +94,7 @@ export const productsRules = {
     preserveFields(change, serverOwnedFields);
     preserveImages(change);
     preserveDealUsers(change);
+    takeLoadedEntries(after);
     after.createdAt = tx.now;
     if (isProductVendor(caller, after)) {
       after.approved = (await readVendor(caller, tx))?.approveAllProducts === true;
@@ -164,6 +165,7 @@ const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[
       sku: optional(isText),
       name: optional(isText),
       images: optional(listOf(isObject)),
+      edit: value => value === undefined, // a malformed one
     }),
   ),
   productQty: isDigits,

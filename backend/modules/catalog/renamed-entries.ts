@@ -1,22 +1,7 @@
 import type { Product } from '#domain/product/product';
-import type { SubmittedEntry } from '#domain/product/product-changes';
 import type { Updated } from '#backend/engine/store/change';
 
 const MAX_FORMER_NAMES = 20;
-
-/** Removes `renamedFrom` from the submitted price list. Returns the new name of each renamed entry by its old one. */
-export function takeRenames(submitted: Product): ReadonlyMap<string, string> {
-  const newNames = new Map<string, string>();
-  // Malformed input is left for the validators to reject.
-  if (!Array.isArray(submitted.priceList)) return newNames;
-  submitted.priceList = submitted.priceList.map((entry: SubmittedEntry) => {
-    if (entry?.renamedFrom === undefined) return entry;
-    const { renamedFrom, ...rest } = entry;
-    newNames.set(renamedFrom, rest.weight);
-    return rest;
-  });
-  return newNames;
-}
 
 /** Renames the entries in the fields that refer to them by name. No screen edits these fields. */
 export function renameEntries(product: Product, newNames: ReadonlyMap<string, string>): void {

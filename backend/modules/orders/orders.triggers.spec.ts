@@ -85,11 +85,11 @@ it('returns the units of a cancelled order to a pack that was renamed meanwhile'
   const entry = { weight: '500 g', price: 40, discountedPrice: null, totalQuantity: '5' };
   await merge('products/flour', { ...product, prodName: 'Flour', isPriceList: true, priceList: [entry] });
   const order = await asha.place(await asha.order({ items: [['flour', 2, '500 g']] }));
-  for (const [renamedFrom, weight] of [
+  for (const [of, weight] of [
     ['500 g', 'Half a kilo'],
     ['Half a kilo', '0.5 kg'],
   ] as const) {
-    const renamed = { ...entry, weight, renamedFrom, keepStockOf: renamedFrom };
+    const renamed = { ...entry, weight, edit: { of, fields: ['weight'] } };
     await asCaller(store, callers.admin).update('products/flour', { priceList: [renamed] });
   }
   expect(await stock('flour')).toEqual(['3']);

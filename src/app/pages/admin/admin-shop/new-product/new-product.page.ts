@@ -147,7 +147,7 @@ export default class NewProductPage {
     if (this.editor.dirty()) return;
     this.stored.set(product ?? null);
     if (!product) return;
-    this.submission = new ProductSubmission(product.images);
+    this.submission = new ProductSubmission(product);
     this.editor.load(toForm(product, this.choices.environment.timeZone));
   }
 

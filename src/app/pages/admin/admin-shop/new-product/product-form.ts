@@ -141,7 +141,7 @@ export function toDateTimeInput(at: Date, timeZone: string): string {
   return `${day}T${time}`;
 }
 
-const toEntryForm = (entry: PriceListEntry): EntryForm => ({
+export const toEntryForm = (entry: PriceListEntry): EntryForm => ({
   weight: entry.weight,
   name: entry.name ?? '',
   price: entry.price,

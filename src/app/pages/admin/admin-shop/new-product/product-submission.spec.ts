@@ -42,34 +42,33 @@ it('clears the stock of a sold-out product that gets packs, so that it no longer
 it('drops the empty row of a price list that was switched off again', () =>
   expect(build({ prodPrice: 10, priceList: [blankEntry()] }).product.priceList).toEqual([]));
 
-it('asks the server to keep the stock of each entry whose quantity was not edited', () => {
-  const priceList = ['S', 'L'].map(weight => ({
+it('tells the server which fields of each stored entry were edited', () => {
+  const priceList = ['S', 'M', 'L'].map(weight => ({
     weight,
     price: 10,
     discountedPrice: 10,
     totalQuantity: '5',
   }));
-  const [small, large] = toForm({ priceList } as unknown as Product, 'UTC').priceList!;
-  const { product } = build({
-    priceList: [
-      { ...small, weight: 'Small', price: 12 },
-      { ...large, totalQuantity: '9' },
-    ],
-  });
+  const stored = { priceList } as unknown as Product;
+  const [small, medium, large] = toForm(stored, 'UTC').priceList!;
+  const { product } = build(
+    { priceList: [{ ...small!, weight: 'Small', price: 12 }, medium!, { ...large!, totalQuantity: '9' }] },
+    new ProductSubmission(stored),
+  );
   // The old price of an entry without a discount does not become its discounted price.
-  expect(product.priceList![0]).toMatchObject({
-    weight: 'Small',
-    discountedPrice: 12,
-    keepStockOf: 'S',
-    renamedFrom: 'S',
-  });
-  expect(product.priceList![1]).not.toHaveProperty('keepStockOf');
+  expect(product.priceList![0]).toMatchObject({ weight: 'Small', price: 12, discountedPrice: 12 });
+  expect(product.priceList!.map(({ edit }) => edit)).toEqual([
+    { of: 'S', fields: ['weight', 'price', 'discountedPrice'] },
+    { of: 'M', fields: [] },
+    { of: 'L', fields: ['totalQuantity'] },
+  ]);
+  expect(product.loadedEntries).toEqual(['S', 'M', 'L']);
 });
 
 it('repeats the fields and image ids of a failed attempt, and removes an image that it may have uploaded', () => {
   const [first, second] = ['AAAA', 'BB=='].map(data => ({ url: `data:image/jpeg;base64,${data}` }));
   const stored = { url: '/1.jpg', cover: true };
-  const submission = new ProductSubmission([stored]);
+  const submission = new ProductSubmission({ images: [stored] });
   const failed = build({ hsnCode: 'typo', images: [stored, first, second] }, submission);
   expect(failed).toMatchObject({ replacesImages: false, newImages: [{ size: 0.003 }, { size: 0.001 }] });
 

@@ -1,9 +1,10 @@
 import { summarizePrices } from '#domain/pricing/summarize-prices';
 import { calculateImageSize, isPendingUpload, type PickedImage } from '#domain/product/picked-image';
+import type { PriceListEntry, Product } from '#domain/product/product';
 import type { ProductChanges, SubmittedEntry } from '#domain/product/product-changes';
 import { newId } from '#app/platform/cloud/new-id';
 import type { ProductEdit } from '#app/services/product/product-saving';
-import { isEntryComplete, type EntryForm, type ProductForm } from './product-form.ts';
+import { isEntryComplete, toEntryForm, type EntryForm, type ProductForm } from './product-form.ts';
 
 type Field = keyof ProductForm;
 
@@ -18,9 +19,12 @@ export class ProductSubmission {
   /** The ids of new images, by data URL. */
   private readonly imageIds = new Map<string, string>();
   private readonly storedUrls: readonly string[];
+  /** The names of the stored price list entries, and of those in earlier attempts. */
+  private readonly entryNames: Set<string>;
 
-  constructor(storedImages: readonly { url: string }[] = []) {
-    this.storedUrls = storedImages.map(({ url }) => url);
+  constructor({ images = [], priceList = [] }: Partial<Product> = {}) {
+    this.storedUrls = images.map(({ url }) => url);
+    this.entryNames = new Set(priceList.map(({ weight }) => weight));
   }
 
   build(changes: Partial<ProductForm>, form: ProductForm): ProductEdit {
@@ -36,8 +40,10 @@ export class ProductSubmission {
         ...(form.isPriceList && { productQty: '' }),
         ...summarizePrices(form),
       }),
+      ...(this.fields.has('priceList') && { loadedEntries: [...this.entryNames] }),
       updatedAt: new Date(),
     };
+    for (const { weight } of product.priceList ?? []) this.entryNames.add(weight);
     const barcode = isPendingUpload(form.barcode.url) ? form.barcode.url! : '';
     if (!this.fields.has('images')) return { product, barcode, newImages: [], replacesImages: false };
 
@@ -71,7 +77,7 @@ function toProduct(form: ProductForm): ProductChanges {
     productQty: toStock(form.productQty),
     variantType: form.variantType === 'other' ? 'variant' : form.variantType,
     // A product with a single price keeps its hidden price list, except for rows that were never filled in.
-    priceList: form.priceList.filter(isEntryComplete).map(toEntry),
+    priceList: form.priceList.filter(isEntryComplete).map(toSubmittedEntry),
     purchasePrice: form.purchasePrice || null,
     shippingWeight: form.shippingWeight || null,
     minQty: form.minQty || null,
@@ -84,20 +90,29 @@ function toProduct(form: ProductForm): ProductChanges {
   };
 }
 
-function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
-  const weight = entry.weight.trim();
+function toSubmittedEntry(form: EntryForm): SubmittedEntry {
+  const entry = toEntry(form);
+  if (!form.stored) return entry;
+  const loaded = toEntry(toEntryForm(form.stored));
+  const isEdited = (name: keyof PriceListEntry) => entry[name] !== loaded[name];
+  const names = Object.keys({ ...loaded, ...entry }) as (keyof PriceListEntry)[];
+  // The two prices belong together: a discounted price must not exceed the other.
+  const prices: (keyof PriceListEntry)[] = ['price', 'discountedPrice'];
+  const fields = names.filter(name => (prices.includes(name) ? prices.some(isEdited) : isEdited(name)));
+  return { ...entry, edit: { of: form.stored.weight, fields } };
+}
+
+function toEntry({ stored, sku, ...entry }: EntryForm): PriceListEntry {
   return {
     ...stored,
     ...entry,
-    weight,
+    weight: entry.weight.trim(),
     price: entry.price!,
     discountedPrice: entry.discountedPrice || entry.price,
     totalQuantity: toStock(entry.totalQuantity),
     // Even an empty `sku` would override the product's.
     sku: sku || undefined,
     barcode: entry.barcode.url ?? '',
-    ...(entry.totalQuantity === stored?.totalQuantity && { keepStockOf: stored.weight }),
-    ...(stored && stored.weight !== weight && { renamedFrom: stored.weight }),
   };
 }
 
