@@ -14,7 +14,7 @@ export interface StoreSettings {
   /** Lets customers add a note to each product of an order. `commentMsg` is the placeholder. */
   allowComment?: boolean;
   commentMsg?: string;
-  storeAddress?: StoreAddress;
+  storeAddress?: Partial<StoreAddress>;
   facebookUrl?: string;
   twitterUrl?: string;
   instagramUrl?: string;
@@ -24,7 +24,7 @@ export interface StoreSettings {
   inactiveMsg?: string;
   /** Rich text shown above the coupon list at checkout. */
   offerMsg?: string;
-  externalContact?: { name: string; link: string };
+  externalContact?: { name?: string; link?: string };
   /** Without the country code. */
   whatsappNumber?: string;
   /** The customer's cancellation window, as minutes:seconds, e.g. "30:00". Missing: no limit. */

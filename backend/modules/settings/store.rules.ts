@@ -3,7 +3,14 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import { isAdmin } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
-import { isBoolean, isRichText, isText, nullable, objectWith } from '#backend/engine/access/validators';
+import {
+  isBoolean,
+  isRichText,
+  isText,
+  nullable,
+  objectWith,
+  optional,
+} from '#backend/engine/access/validators';
 
 const isCoordinate = (maxDegrees: number) =>
   nullable(value => typeof value === 'number' && Math.abs(value) <= maxDegrees);
@@ -22,12 +29,12 @@ export const storeRules = {
       allowStoreInfo: isBoolean,
       storeInfo: isRichText,
       storeAddress: objectWith({
-        address: isText,
-        city: isText,
-        state: isText,
-        stateCode: isText,
-        lat: isCoordinate(90),
-        lng: isCoordinate(180),
+        address: optional(isText),
+        city: optional(isText),
+        state: optional(isText),
+        stateCode: optional(isText),
+        lat: optional(isCoordinate(90)),
+        lng: optional(isCoordinate(180)),
       }),
       facebookUrl: isText,
       twitterUrl: isText,
@@ -36,7 +43,7 @@ export const storeRules = {
       shopInactive: isBoolean,
       inactiveMsg: isText,
       offerMsg: isRichText,
-      externalContact: objectWith({ name: isText, link: isText }),
+      externalContact: objectWith({ name: optional(isText), link: optional(isText) }),
     },
     [
       'loginPopup',

@@ -41,7 +41,7 @@ export default class AdminSettingsPage {
   }
 
   protected setState({ state, code }: StateCode): void {
-    this.editor.form.storeAddress().value.update(address => ({ ...address, state, stateCode: code }));
+    this.editor.value.update(value => ({ ...value, state, stateCode: code }));
   }
 
   /** Opens the form when all three documents have arrived. */

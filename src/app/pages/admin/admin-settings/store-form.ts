@@ -22,15 +22,12 @@ export function toForm({ store, invoice, app }: StoreDocuments, countryCode: str
   return {
     storeName: store?.storeName ?? '',
     storePhone: phone.startsWith(countryCode) ? phone.slice(countryCode.length) : phone,
-    storeAddress: {
-      address: '',
-      city: '',
-      state: '',
-      stateCode: '',
-      lat: null,
-      lng: null,
-      ...store?.storeAddress,
-    },
+    address: store?.storeAddress?.address ?? '',
+    city: store?.storeAddress?.city ?? '',
+    state: store?.storeAddress?.state ?? '',
+    stateCode: store?.storeAddress?.stateCode ?? '',
+    lat: store?.storeAddress?.lat ?? null,
+    lng: store?.storeAddress?.lng ?? null,
     welcomeMsg: store?.welcomeMsg ?? '',
     allowComment: store ? !!store.allowComment : true,
     commentMsg: store?.commentMsg ?? '',
@@ -45,12 +42,13 @@ export function toForm({ store, invoice, app }: StoreDocuments, countryCode: str
     shopInactive: store?.shopInactive ?? false,
     inactiveMsg: store?.inactiveMsg ?? '',
     offerMsg: store?.offerMsg ?? '',
-    externalContact: { name: '', link: '', ...store?.externalContact },
+    contactName: store?.externalContact?.name ?? '',
+    contactLink: store?.externalContact?.link ?? '',
   };
 }
 
 export const storeRules: SchemaFn<StoreForm> = form => {
-  const { storeName, storePhone, storeAddress, welcomeMsg, commentMsg, inactiveMsg } = form;
+  const { storeName, storePhone, address, city, lat, lng, welcomeMsg, commentMsg, inactiveMsg } = form;
   hidden(commentMsg, { when: ({ valueOf }) => !valueOf(form.allowComment) });
   hidden(inactiveMsg, { when: ({ valueOf }) => !valueOf(form.shopInactive) });
   const requiredFields = [storeName, storePhone, welcomeMsg, commentMsg];
@@ -61,7 +59,6 @@ export const storeRules: SchemaFn<StoreForm> = form => {
       ? { kind: 'required', message: 'ADMIN_SETTINGS.please_fill_all_the_details' }
       : undefined,
   );
-  const { address, city } = storeAddress;
   const links = [
     form.playstoreUrl,
     form.appStoreUrl,
@@ -69,26 +66,42 @@ export const storeRules: SchemaFn<StoreForm> = form => {
     form.twitterUrl,
     form.instagramUrl,
     form.youtubeUrl,
-    form.externalContact.link,
+    form.contactLink,
   ];
   for (const field of [storeName, address, city, welcomeMsg, commentMsg, inactiveMsg, ...links])
     maxLength(field, MAX_TEXT_LENGTH);
   maxLength(form.offerMsg, MAX_RICH_TEXT_LENGTH);
-  min(storeAddress.lat, -90);
-  max(storeAddress.lat, 90);
-  min(storeAddress.lng, -180);
-  max(storeAddress.lng, 180);
+  min(lat, -90);
+  max(lat, 90);
+  min(lng, -180);
+  max(lng, 180);
 };
 
 /** Splits the edited fields into the changes to the store, invoice and app documents. */
 export async function toChanges(
-  { storePhone, shopLogo, signature, playstoreUrl, appStoreUrl, ...store }: Partial<StoreForm>,
+  changes: Partial<StoreForm>,
   countryCode: string,
 ): Promise<Topics['admin-settings:saveSettingsData']> {
+  const { storePhone, shopLogo, signature, playstoreUrl, appStoreUrl, ...others } = changes;
+  const {
+    address,
+    city,
+    state,
+    stateCode,
+    lat,
+    lng,
+    contactName: name,
+    contactLink: link,
+    ...store
+  } = others;
+  const storeAddress = withoutMissing({ address, city, state, stateCode, lat, lng });
+  const externalContact = withoutMissing({ name, link });
   const toDataUrl = async ({ url }: { url?: string }) => (url ? shrinkImage(url, MAX_INVOICE_IMAGE_PX) : '');
   return [
     {
       ...store,
+      ...(storeAddress && { storeAddress }),
+      ...(externalContact && { externalContact }),
       ...(storePhone && { storePhone: storePhone.startsWith('+') ? storePhone : countryCode + storePhone }),
     },
     {
@@ -100,4 +113,10 @@ export async function toChanges(
       ...(appStoreUrl !== undefined && { appStoreUrl }),
     },
   ];
+}
+
+/** Returns the fields that have a value, and undefined without any: an empty object would clear the stored one. */
+function withoutMissing<T extends object>(fields: T): Partial<T> | undefined {
+  const entries = Object.entries(fields).filter(([, value]) => value !== undefined);
+  return entries.length ? (Object.fromEntries(entries) as Partial<T>) : undefined;
 }
