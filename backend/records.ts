@@ -3,6 +3,7 @@ import type { ChatViewer } from './modules/chat/presence.ts';
 import type { StoredQuote } from './modules/orders/checkout/quotes.ts';
 import type { OrderCopy } from './modules/users/order-copies.function.ts';
 import type { Account } from './services/auth/accounts.ts';
+import type { SignInNetworks } from './services/auth/known-networks.ts';
 import type { SentCode } from './services/auth/otp-service.ts';
 import type { Session } from './services/auth/sessions.ts';
 import type { RateWindow } from './services/shared-rate-limiter.ts';
@@ -21,6 +22,7 @@ declare module '#domain/cloud/document-types' {
     'sandboxPayments/{id}': Omit<SandboxPayment, 'id'>;
     'secrets/{name}': { value: string };
     'sessions/{id}': Session;
+    'signInNetworks/{phoneHash}': SignInNetworks;
     'signInWays/{key}': { uid: string };
     'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string };
     'users/{uid}/orders/{id}': OrderCopy;

@@ -21,7 +21,13 @@ const strangers: Record<string, Caller> = {
   manager: managerOf(),
 };
 
-const privatePatterns = ['oneTimeCodes/{id}', 'signInWays/{id}', 'sessions/{id}', 'secrets/{name}'];
+const privatePatterns = [
+  'oneTimeCodes/{id}',
+  'signInNetworks/{id}',
+  'signInWays/{id}',
+  'sessions/{id}',
+  'secrets/{name}',
+];
 
 const attempt = (caller: Caller, write: Write): Promise<string> =>
   new GuardedStore(store, access, caller).write(randomUUID(), [write]).then(

@@ -30,8 +30,10 @@ export class PushService {
   }
 
   /** Stops all notifications to this device, for every user. */
-  removeDeviceToken(token: string): Promise<void> {
-    return this.store.transaction(tx => unassignDeviceToken(token, tx));
+  async removeDeviceToken(token: string): Promise<void> {
+    // Anyone can ask for this, so a token that nobody has must not cost a transaction.
+    const owners = await this.store.list('users', { where: [['deviceTokens', 'has', token]], limit: 1 });
+    if (owners.length) await this.store.transaction(tx => unassignDeviceToken(token, tx));
   }
 
   async sendToUser(uid: string, notification: PushNotification): Promise<void> {

@@ -11,6 +11,7 @@ import {
   type SignedIn,
 } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
+import type { User } from '#domain/user/user';
 import { loadConfig, type Config } from '#backend/config';
 import { createContext } from '#backend/context';
 import type { TestClient } from '#backend/testing/test-client';
@@ -239,20 +240,27 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   ).rejects.toMatchObject({ code: 'unavailable' });
 });
 
-it('lets the owner of a number sign in while strangers request codes for it and for 1,000 others', async () => {
-  const { liveServer, texts } = await startLiveServer({});
+/** Signs in from an address with the number's latest message. */
+function createSignIn({ liveServer, texts }: Awaited<ReturnType<typeof startLiveServer>>) {
   const { auth } = liveServer.backend;
-  const owner = '+919000000001';
-  const signIn = async (address: string) => {
+  return async (phoneNo: string, address: string) => {
     const connection = { address, switchUser() {} } as unknown as ClientSession;
-    const { verificationId } = await auth.sendCode(owner, connection);
-    const message = texts.findLast(text => text.includes(encodeURIComponent(owner)))!;
+    const { verificationId } = await auth.sendCode(phoneNo, connection);
+    const message = texts.findLast(text => text.includes(encodeURIComponent(phoneNo)))!;
     return auth.signInWithCode(verificationId, /message=(\d{6})/.exec(message)![1]!, connection);
   };
-  const { uid } = await signIn('203.0.113.1');
+}
+
+it('lets the owner of a number sign in while strangers request codes for it and for 1,000 others', async () => {
+  const live = await startLiveServer({});
+  const signIn = createSignIn(live);
+  const owner = '+919000000001';
+  const { uid } = await signIn(owner, '203.0.113.1');
 
   const request = (phoneNo: string, address: string) =>
-    auth.sendCode(phoneNo, { address } as ClientSession).catch((error: ApiError) => error.code);
+    live.liveServer.backend.auth
+      .sendCode(phoneNo, { address } as ClientSession)
+      .catch((error: ApiError) => error.code);
   // From nine networks of each of ten allocations, and from ten IPv4 addresses.
   const strangers = Array.from({ length: 100 }, (_, index) =>
     index < 90 ? `2001:db8:${index % 10}:${index}` : `198.51.100.${index}`,
@@ -262,9 +270,40 @@ it('lets the owner of a number sign in while strangers request codes for it and 
   for (const address of strangers) await request(owner, address);
   await Promise.all(others.map((phoneNo, index) => request(phoneNo, strangers[index % strangers.length]!)));
   expect(await request('+919200000000', '203.0.113.2')).toBe('too-many');
-  expect(texts.length).toBeLessThanOrEqual(500);
+  expect(live.texts.length).toBeLessThanOrEqual(500);
 
   // With a code that a stranger has requested, then with one of the reserve.
-  expect(await signIn('203.0.113.3')).toMatchObject({ uid });
-  expect(await signIn('203.0.113.4')).toMatchObject({ uid });
+  expect(await signIn(owner, '203.0.113.3')).toMatchObject({ uid });
+  expect(await signIn(owner, '203.0.113.4')).toMatchObject({ uid });
+}, 200_000);
+
+it('lets customers sign in at home while strangers guess codes and request them for all customers', async () => {
+  const live = await startLiveServer({ maxCodesPerHour: 50 });
+  const { auth, store } = live.liveServer.backend;
+  const signIn = createSignIn(live);
+  const [guessed, other, home] = ['+919000000001', '+919000000002', '2001:db8:1:1'];
+  await signIn(guessed, home);
+  await signIn(other, home);
+
+  const guessCodes = async (address: string) => {
+    const connection = { address } as ClientSession;
+    for (let count = 0; count < 5; count++) {
+      const { verificationId } = await auth.sendCode(guessed, connection);
+      const guess = () => auth.signInWithCode(verificationId, 'wrong', connection).catch(() => {});
+      for (let attempt = 0; attempt < 5; attempt++) await guess();
+    }
+  };
+  for (let index = 0; index < 12; index++) await guessCodes(`198.51.100.${index}`);
+  const customers = Array.from({ length: 50 }, (_, index) => `+9191${10_000_000 + index}`);
+  await store.transaction(async tx => {
+    for (const phoneNo of customers) await tx.set(`users/${phoneNo}`, { phoneNo } as User);
+  });
+  await Promise.allSettled(
+    customers.map(phoneNo => auth.sendCode(phoneNo, { address: '198.51.100.99' } as ClientSession)),
+  );
+
+  for (const phoneNo of [guessed, other]) {
+    await expect(signIn(phoneNo, '2001:db8:2:1')).rejects.toMatchObject({ code: 'too-many' });
+    expect(await signIn(phoneNo, '2001:db8:1:2')).toMatchObject({ uid: expect.any(String) });
+  }
 }, 200_000);

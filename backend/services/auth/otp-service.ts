@@ -8,6 +8,7 @@ import { toAllocation } from '#backend/http/client-ip';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
 import { findUidByPhone } from './accounts.ts';
+import { KnownNetworks } from './known-networks.ts';
 import type { TokenSigner } from './tokens.ts';
 
 const CODE_LIFETIME_MS = minutes(10);
@@ -17,10 +18,17 @@ const MAX_ATTEMPTS = 5;
 
 /** Limits the text messages to one number within the lifetime of a code. It counts the requests of all clients. */
 const MAX_MESSAGES_PER_NUMBER = 5;
-/** Wrong codes an hour for one number, with which strangers would guess right once in 3,000 hours. */
+/**
+ * Wrong codes an hour for one number, with which strangers would guess right once in 3,000 hours. Codes requested from a
+ * network that the number has signed in from do not count: their number and attempts are limited anyway.
+ */
 const MAX_WRONG_CODES_PER_NUMBER = 300;
-/** The part of the shop's codes that is kept for numbers that have an account. */
+/**
+ * The parts of the shop's codes that are kept for numbers that have an account, and for those of them that ask from a
+ * network that they have signed in from. Strangers may know many customers' numbers.
+ */
 const RESERVED_FOR_ACCOUNTS = 0.2;
+const RESERVED_FOR_KNOWN_NETWORKS = 0.1;
 
 export interface SentCode {
   phoneNo: string;
@@ -30,6 +38,7 @@ export interface SentCode {
   triesLeft: number;
   endsAt: Date;
   isUsed?: true;
+  isFromKnownNetwork: boolean;
 }
 
 interface OtpDependencies {
@@ -55,6 +64,7 @@ export class OtpService {
   private readonly wrongCodesPerNumber: SharedRateLimiter;
   private readonly messagesPerNumber: SharedRateLimiter;
   private readonly perShop: SharedRateLimiter;
+  private readonly knownNetworks: KnownNetworks;
 
   constructor(deps: OtpDependencies) {
     this.deps = deps;
@@ -70,6 +80,7 @@ export class OtpService {
       CODE_LIFETIME_MS,
     );
     this.perShop = perHour('codesPerShop', perShop);
+    this.knownNetworks = new KnownNetworks(deps.tokens);
   }
 
   /** Sends a new code and returns the verification id that must be submitted with it. */
@@ -86,7 +97,9 @@ export class OtpService {
     ]);
     if (!mayRequest) throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
-    if (!(await this.canSendMessage(phoneNo))) return this.reuseCode(phoneNo);
+    const isFromKnownNetwork = await this.knownNetworks.includes(store, phoneNo, ipAddress);
+    if (!(await this.canSendMessage(phoneNo, isFromKnownNetwork)))
+      return this.reuseCode(phoneNo, isFromKnownNetwork);
     const code = randomInt(1_000_000).toString().padStart(6, '0');
     const salt = randomBytes(16).toString('base64url');
     const verificationId = await this.saveCode(tx => ({
@@ -95,6 +108,7 @@ export class OtpService {
       salt,
       triesLeft: MAX_ATTEMPTS,
       endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
+      isFromKnownNetwork,
     }));
     await messages.send(
       phoneNo,
@@ -104,19 +118,20 @@ export class OtpService {
   }
 
   /** Verifies a code and returns the phone number it was sent to. Throws if it is wrong, expired or locked. */
-  async redeem(verificationId: string, code: string): Promise<string> {
+  async redeem(verificationId: string, code: string, ipAddress: string): Promise<string> {
+    const { store } = this.deps;
+    const path = this.codePath(verificationId);
+    // Checked without the write lock first, so that a flood of guesses does not delay the writes of others.
+    const found = await this.readCode(store, path);
+    if (found instanceof ApiError) throw found;
     // Errors are returned, because throwing inside the transaction would roll back the attempt counter.
-    const outcome = await this.deps.store.transaction(async tx => {
-      const path = this.codePath(verificationId);
-      const sent = await tx.read(path);
-      if (!sent || sent.endsAt <= tx.now) return new ApiError('invalid', 'The code has expired');
-      // A distinct error, so that the user does not keep retyping a code that is correct.
-      if (!sent.triesLeft || !(await this.wrongCodesPerNumber.hasCapacity(tx, sent.phoneNo)))
-        return new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+    const outcome = await store.transaction(async tx => {
+      const sent = await this.readCode(tx, path);
+      if (sent instanceof ApiError) return sent;
       const isCorrect = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(this.hashCode(sent.salt, code)));
       if (!isCorrect) {
         await tx.update(path, { triesLeft: sent.triesLeft - 1 });
-        await this.wrongCodesPerNumber.tryConsume(tx, sent.phoneNo);
+        if (!sent.isFromKnownNetwork) await this.wrongCodesPerNumber.tryConsume(tx, sent.phoneNo);
         return new ApiError('invalid', 'The code does not match');
       }
       const graceEnd = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + USED_CODE_GRACE_MS));
@@ -125,16 +140,32 @@ export class OtpService {
       for (const other of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] }))
         if (path !== `oneTimeCodes/${other.id}`) await tx.delete(`oneTimeCodes/${other.id}`);
       await tx.delete(this.messagesPerNumber.pathOf(sent.phoneNo));
+      await this.knownNetworks.add(tx, sent.phoneNo, ipAddress);
       return sent.phoneNo;
     });
     if (outcome instanceof ApiError) throw outcome;
     return outcome;
   }
 
-  private async canSendMessage(phoneNo: string): Promise<boolean> {
+  /** Returns the code, or why it can no longer be entered. */
+  private async readCode(
+    source: DocumentStore | Transaction,
+    path: `oneTimeCodes/${string}`,
+  ): Promise<SentCode | ApiError> {
+    const sent = await source.read(path);
+    if (!sent || sent.endsAt.getTime() <= Date.now()) return new ApiError('invalid', 'The code has expired');
+    const mayGuess =
+      sent.triesLeft > 0 &&
+      (sent.isFromKnownNetwork || (await this.wrongCodesPerNumber.hasCapacity(source, sent.phoneNo)));
+    // A distinct error, so that the user does not keep retyping a code that is correct.
+    return mayGuess ? sent : new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+  }
+
+  private async canSendMessage(phoneNo: string, isFromKnownNetwork: boolean): Promise<boolean> {
     const { store, limits } = this.deps;
     const hasAccount = (await findUidByPhone(phoneNo, store)) !== undefined;
-    const reserved = hasAccount ? 0 : Math.floor(limits.perShop * RESERVED_FOR_ACCOUNTS);
+    const reservedPart = hasAccount ? RESERVED_FOR_KNOWN_NETWORKS : RESERVED_FOR_ACCOUNTS;
+    const reserved = isFromKnownNetwork ? 0 : Math.floor(limits.perShop * reservedPart);
     return tryConsumeAll(store, [
       { limiter: this.messagesPerNumber, key: phoneNo },
       ...(limits.perShop === Infinity ? [] : [{ limiter: this.perShop, key: '', reserved }]),
@@ -145,14 +176,21 @@ export class OtpService {
    * Returns a verification id for the newest code that is on its way to the number. Strangers may have requested it, but
    * only the owner can read it.
    */
-  private async reuseCode(phoneNo: string): Promise<string> {
+  private async reuseCode(phoneNo: string, isFromKnownNetwork: boolean): Promise<string> {
     const sent = await this.deps.store.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
     const [newest] = sent
       .filter(({ isUsed, endsAt }) => !isUsed && endsAt.getTime() > Date.now())
       .sort((a, b) => b.endsAt.getTime() - a.endsAt.getTime());
     if (!newest) throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
     const { hash, salt, endsAt } = newest;
-    return this.saveCode(() => ({ phoneNo, hash, salt, triesLeft: MAX_ATTEMPTS, endsAt }));
+    return this.saveCode(() => ({
+      phoneNo,
+      hash,
+      salt,
+      triesLeft: MAX_ATTEMPTS,
+      endsAt,
+      isFromKnownNetwork,
+    }));
   }
 
   /** Returns the verification id. */
