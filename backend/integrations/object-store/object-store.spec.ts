@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -29,6 +29,23 @@ describe.each([
     const stored = await Promise.all(keys.map(key => objects.get(key)));
     expect(stored).toEqual([undefined, content, undefined, content]);
   });
+});
+
+it('stores no partial file when the disk fills up or the process ends while writing', async () => {
+  const store = new FolderStore(folder);
+  async function* writeHalf(end: () => Promise<void>) {
+    yield content;
+    await end();
+  }
+  const put = (end: () => Promise<void>) => store.put('partial/1.png', writeHalf(end) as unknown as Buffer);
+  await expect(put(() => Promise.reject(new Error('ENOSPC')))).rejects.toThrow('ENOSPC');
+  void put(() => new Promise(() => {}));
+  const listFiles = () => readdirSync(folder, { recursive: true }).filter(name => name.includes('-'));
+  await vi.waitFor(() => expect(listFiles()).toHaveLength(1));
+
+  const restarted = new FolderStore(folder);
+  expect(listFiles()).toEqual([]);
+  expect(await restarted.get('partial/1.png')).toBeUndefined();
 });
 
 it.each([

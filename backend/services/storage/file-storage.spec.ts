@@ -1,8 +1,10 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import sharp from 'sharp';
 import { describe, expect, it } from 'vitest';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { startS3Server } from '#backend/testing/start-s3-server';
 import { startTestServer } from '#backend/testing/start-test-server';
+import { FileStorage } from './file-storage.ts';
 import { uploadRule } from './upload-rule.ts';
 import { handleUpload } from './upload.ts';
 
@@ -143,4 +145,22 @@ it('reports an unreachable object store, and records no file that was not stored
   // Neither "not found" nor cacheable, because the file still exists.
   const response = await fetch(baseUrl + url);
   expect([response.status, response.headers.get('cache-control')]).toEqual([503, 'no-store']);
+});
+
+it('removes the other variants of an image when one cannot be stored', async () => {
+  const objects = new Map<string, Buffer>();
+  const files = new FileStorage({
+    put: async (key, content) => {
+      if (key.endsWith('mob.png')) throw new Error('The disk is full');
+      await nextTurn();
+      objects.set(key, content);
+    },
+    get: async key => objects.get(key),
+    remove: async folder => {
+      for (const key of objects.keys()) if (key.startsWith(`${folder}/`)) objects.delete(key);
+    },
+  });
+  const variants = ['whole.png', 'mob.png', 'thumb.png'].map(name => ({ name, content: Buffer.alloc(1) }));
+  await expect(files.save('offers/o1', variants)).rejects.toMatchObject({ code: 'unavailable' });
+  expect([...objects.keys()]).toEqual([]);
 });

@@ -53,7 +53,12 @@ export class FileStorage {
     const subfolder = `${path}/${randomBytes(16).toString('base64url')}`;
     for (const { name } of files) assertValidPath(`${subfolder}/${name}`);
     const stored = files.map(({ name, content }) => this.objects.put(`${subfolder}/${name}`, content));
-    await Promise.all(stored).catch(throwUnavailable);
+    await Promise.all(stored).catch(async error => {
+      await Promise.allSettled(stored);
+      // Nothing will refer to the files that were stored. Not awaited, because the store may be out of reach.
+      this.objects.remove(subfolder).catch(() => {});
+      throwUnavailable(error);
+    });
     return files.map(
       ({ name }) => this.baseUrl + `${subfolder}/${name}`.split('/').map(encodeURIComponent).join('/'),
     );
