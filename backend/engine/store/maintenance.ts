@@ -4,22 +4,27 @@ import type { DocumentStore } from './store.ts';
 
 const HOUR_MS = 60 * 60_000;
 
+/** In a small shop, the statistics matter little. */
+const MIN_WRITES = 500;
+/** A smaller share of written documents hardly changes the statistics. */
+const MIN_CHANGED_SHARE = 0.1;
+
 /** Starts the periodic database maintenance. */
 export function scheduleMaintenance(store: DocumentStore): void {
   const { database } = store;
+  const statistics = database.pubSub ? undefined : new Statistics(store);
   const logFailure = (error: unknown) => logger.error('Database maintenance failed:', error);
 
   setInterval(() => {
     // Clients do not retry a write after this long, so its idempotency key can go.
     database.query(`delete from written where at < now() - interval '1 day'`).catch(logFailure);
     // A PostgreSQL server has autovacuum.
-    if (!database.pubSub && new Date().getHours() === 3)
-      runOnTables(database, 'vacuum analyze', 'true')
+    if (statistics && new Date().getHours() === 3)
+      runOnTables(database, 'vacuum', 'true')
         .then(() => database.query('checkpoint'))
+        .then(() => statistics.updateAfter(MIN_CHANGED_SHARE))
         .catch(logFailure);
   }, HOUR_MS).unref();
-
-  if (!database.pubSub) analyzeAfterWrites(store);
 }
 
 /** Runs a command on one table after the other, so that requests wait for one table at most. */
@@ -31,25 +36,33 @@ async function runOnTables(database: Database, command: string, filter: string):
 }
 
 /**
- * Runs ANALYZE whenever as many documents have been written as there are, because the planner depends on the statistics
- * of the values. Each run blocks all requests, for up to 0.3 seconds.
+ * Keeps the statistics of the documents' fields, on which the planner depends. PostgreSQL collects those of all fields at
+ * once, from one sample of the table, which blocks all requests for up to 0.4 seconds. So it happens at night, and only
+ * after many writes, or when as many documents have been written as there are.
  */
-function analyzeAfterWrites(store: DocumentStore): void {
-  const { database, events } = store;
-  let writeCount = 0;
-  let threshold = 500;
-  const analyze = async () => {
+class Statistics {
+  private readonly store: DocumentStore;
+  private writeCount = 0;
+  private documentCount = MIN_WRITES;
+
+  constructor(store: DocumentStore) {
+    this.store = store;
+    store.events.on('committed', documents => {
+      this.writeCount += documents.length;
+      this.updateAfter(1).catch(error => {
+        if (!store.isClosing) logger.error('Updating the database statistics failed:', error);
+      });
+    });
+  }
+
+  /** Updates them if this share of the documents has been written since the last time. */
+  async updateAfter(changedShare: number): Promise<void> {
+    if (this.writeCount < this.documentCount * changedShare) return;
+    this.writeCount = 0;
+    const { database } = this.store;
     await runOnTables(database, 'analyze', `relnamespace = 'public'::regnamespace`);
     const sql = `select reltuples as rows from pg_class where oid = 'document'::regclass`;
     const [table] = await database.query<{ rows: number }>(sql);
-    threshold = Math.max(500, table!.rows);
-  };
-  events.on('committed', documents => {
-    writeCount += documents.length;
-    if (writeCount < threshold) return;
-    writeCount = 0;
-    analyze().catch(error => {
-      if (!store.isClosing) logger.error('Updating the database statistics failed:', error);
-    });
-  });
+    this.documentCount = Math.max(MIN_WRITES, table!.rows);
+  }
 }
