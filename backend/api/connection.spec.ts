@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { createServer } from 'node:http';
+import { createServer, get } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { WebSocket } from 'ws';
@@ -279,6 +279,8 @@ it('rejects invalid requests with an error code, without affecting other clients
     await expect(client.request(request), JSON.stringify(request).slice(0, 100)).rejects.toMatchObject({
       code,
     });
+  const asGuest = observer.request(list({ where: Array(7).fill(['a', '!=', 1]) }));
+  await expect(asGuest).rejects.toMatchObject({ code: 'invalid' });
   await expectResponsive();
 
   const deeplyNested = `{"id":1,"do":"write","writeId":"w","writes":[{"kind":"set","path":"open/1","data":{"a":${'['.repeat(20_000)}`;
@@ -413,6 +415,18 @@ it('disconnects a client that stops reading, but not an idle one', async () => {
   await writeLargeUpdates(20);
   await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });
   await idle.request({ do: 'ping' });
+});
+
+it('closes HTTP connections of an address that leaves too much unread', async () => {
+  const { server, address } = await startServer({ maxBufferBytesPerIp: 70_000_000 });
+  const file = Buffer.alloc(30_000_000);
+  server.on('request', (_, response) => response.end(file));
+  const readers = Array.from({ length: 5 }, () =>
+    get(address.replace('ws', 'http'), { agent: false }, response => response.pause()).on('error', () => {}),
+  );
+  const connections = () => new Promise(resolve => server.getConnections((_, count) => resolve(count)));
+  await vi.waitFor(async () => expect(await connections()).toBe(2), { timeout: 5000 });
+  for (const reader of readers) reader.destroy();
 });
 
 it.each([true, false])('limits the memory used by partial messages (compressed: %s)', async compress => {

@@ -1,5 +1,4 @@
 import { Hono } from 'hono';
-import { compress } from 'hono/compress';
 import type { DocumentReader } from '#domain/cloud/document-reader';
 import { endpoints } from '#domain/cloud/protocol';
 import { toWire } from '#domain/cloud/values';
@@ -12,6 +11,7 @@ import { GuardedStore } from '#backend/engine/access/guarded-store';
 import { toDocument } from '#backend/engine/store/serialization';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { HttpEnv } from '#backend/http/request';
+import { sendStaticFile, StaticFile } from '#backend/http/static-files';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { logger } from '#backend/lib/logger';
 
@@ -32,22 +32,25 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
   const pages = new PageLoader(documents, error =>
     logger.error('A home page section failed to load:', error),
   );
-  const homePages = new ExpiringCache<FirstVisit['homePage']>(1, HOME_PAGE_TTL_MS);
-  // The settings are not cached: the app keeps them until its next start.
+  const responses = new ExpiringCache<StaticFile>(1, HOME_PAGE_TTL_MS);
+  // The app keeps the settings until its next start, so it must not get old ones.
+  store.events.on('committed', documents => {
+    if (documents.some(({ collection }) => collection === 'settings')) responses.clear();
+  });
+  store.events.on('missed', () => responses.clear());
   const load = async () => {
     const [settings, storeInfo, homePage] = await Promise.all([
       // eslint-disable-next-line no-restricted-syntax -- the app adds its own defaults
       documents.read('settings/environment'),
       readSettings(documents, 'settings/store'),
-      homePages.get('', () => pages.load('homepage', '')),
+      pages.load('homepage', ''),
     ]);
-    return JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));
+    const text = JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));
+    return new StaticFile(Buffer.from(text), '.json');
   };
 
-  return new Hono<HttpEnv>().get(endpoints.firstVisit, compress(), async c =>
-    c.body(await load(), 200, {
-      'Content-Type': 'application/json',
-      'Cache-Control': 'no-cache',
-    }),
-  );
+  return new Hono<HttpEnv>().get(endpoints.firstVisit, async c => {
+    c.header('Cache-Control', 'no-cache');
+    return sendStaticFile(c, await responses.get('', load));
+  });
 }

@@ -1,4 +1,4 @@
-import type { IncomingMessage, Server } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { getClientIp, isAllowedOrigin } from '#backend/http/client-ip';
@@ -115,13 +115,24 @@ export function startWebSocketServer(
     }
   }, PING_INTERVAL_MS);
 
+  const httpResponses = new Map<ServerResponse, string>();
+  server.on('request', (request, response) => {
+    httpResponses.set(response, getClientIp(request, behindProxy));
+    response.once('close', () => httpResponses.delete(response));
+  });
+
   const bufferCheckTimer = setInterval(() => {
     enforceReceiveBufferLimit(sockets.clients, maxReceiveBufferBytes);
     const buffers = [...sockets.clients].map(client => {
       const { address = '', bufferedBytes = 0 } = connections.get(client) ?? {};
       return { client, address, bytes: bufferedBytes + getPartialMessageBytes(client) };
     });
-    enforceAddressLimit(buffers, maxBufferBytesPerIp);
+    const unreadFiles = [...httpResponses].map(([response, address]) => ({
+      client: { terminate: () => response.destroy() },
+      address,
+      bytes: response.writableLength,
+    }));
+    enforceAddressLimit([...buffers, ...unreadFiles], maxBufferBytesPerIp);
   }, 250);
 
   return () => {

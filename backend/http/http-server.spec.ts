@@ -1,9 +1,13 @@
 import { request } from 'node:http';
-import { expect, it } from 'vitest';
+import type { AddressInfo } from 'node:net';
+import { Hono } from 'hono';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { Database } from '#backend/engine/database/database';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { healthRoute } from '#backend/api/health-route';
 import { getClientIp } from './client-ip.ts';
+import { createHttpServer } from './http-server.ts';
+import type { HttpEnv } from './request.ts';
 
 const server = await startTestServer();
 const proxiedServer = await startTestServer({}, { behindProxy: true, host: '0.0.0.0' });
@@ -98,6 +102,29 @@ it.each([
     status,
     headers: { 'access-control-allow-origin': 'https://localhost', 'x-content-type-options': 'nosniff' },
   });
+});
+
+it('limits the concurrent requests of one address, but not for long when they are slow', async () => {
+  let [running, finish] = [0, () => {}];
+  const finished = new Promise<void>(resolve => (finish = resolve));
+  const route = new Hono<HttpEnv>().get('/slow', async c => {
+    running++;
+    await finished;
+    return c.text('');
+  });
+  const slowServer = createHttpServer([route], { behindProxy: true });
+  await new Promise<void>(resolve => slowServer.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void slowServer.close());
+  const url = `http://127.0.0.1:${(slowServer.address() as AddressInfo).port}/slow`;
+  const load = (address: string) => fetch(url, { headers: { 'X-Forwarded-For': address } });
+
+  const responses = Array.from({ length: 30 }, () => load('192.0.2.1'));
+  await vi.waitFor(() => expect(running).toBe(20));
+  responses.push(load('192.0.2.2'));
+  await vi.waitFor(() => expect(running).toBe(21));
+  await vi.waitFor(() => expect(running).toBe(31), { timeout: 5000 });
+  finish();
+  expect((await Promise.all(responses)).every(({ ok }) => ok)).toBe(true);
 });
 
 it.each([

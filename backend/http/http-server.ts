@@ -1,11 +1,13 @@
 import { createServer, type Server } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { getRequestListener } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { toApiError } from '#backend/lib/to-api-error';
-import { runForClient } from '#backend/lib/current-client';
+import { runForClient, type Client } from '#backend/lib/current-client';
+import { FairQueue } from '#backend/lib/fair-queue';
 import { getClientIp } from './client-ip.ts';
 import { nativeAppCors, securityHeaders } from './headers.ts';
 import { decodePath, type HttpEnv } from './request.ts';
@@ -24,12 +26,19 @@ const HTTP_STATUS: Record<ErrorCode, ContentfulStatusCode> = {
   internal: 500,
 };
 
+/**
+ * The requests of one address take turns, as those over the WebSocket do, so that a flood of them does not delay others.
+ * A page loads a hundred files at once.
+ */
+const runningRequests = new FairQueue({ perAccount: 20 });
+/** A request keeps its place for at least this long, which limits an address to 4,000 a second. */
+const REQUEST_INTERVAL_MS = 5;
+/** ... and until its response has been sent, unless the client is slow. This bounds what is in memory at once. */
+const MAX_REQUEST_TURN_MS = 1000;
+
 /** Creates the HTTP server. Routes are matched in the given order; they reject a request by throwing an ApiError. */
 export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy = false } = {}): Server {
   const app = new Hono<HttpEnv>();
-  app.use((c, next) =>
-    runForClient({ account: getClientIp(c.env.incoming, behindProxy), isStaff: false }, next),
-  );
   app.use(securityHeaders, nativeAppCors, (c: Context<HttpEnv>, next) => {
     decodePath(c); // rejects unsafe paths before any route runs
     return next();
@@ -45,13 +54,23 @@ export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy
   });
   const server = createServer((request, response) => {
     response.on('error', () => {}); // the client disconnected before the response was sent
-    void listener(request, response);
+    const client: Client = { account: getClientIp(request, behindProxy), isStaff: false };
+    const handle = async () => {
+      if (response.destroyed) return;
+      const isSent = new Promise(resolve => response.once('close', resolve));
+      void runForClient(client, () => listener(request, response));
+      await Promise.race([isSent, sleep(MAX_REQUEST_TURN_MS, undefined, { ref: false })]);
+      await sleep(REQUEST_INTERVAL_MS);
+    };
+    void runningRequests.run('', handle, client);
   });
 
   // An image upload can take minutes on a mobile network, but the headers never do.
   server.headersTimeout = 15_000;
   server.requestTimeout = 180_000;
   server.keepAliveTimeout = 30_000;
+  // Of silence, as from a client that has stopped reading a response.
+  server.timeout = 120_000;
   return server;
 }
 

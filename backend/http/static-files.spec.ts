@@ -49,6 +49,18 @@ it('responds with 304 to a matching ETag until the file changes', async () => {
   expect(await (await get('/', conditional)).text()).toBe('<p>second</p>');
 });
 
+it('keeps a file in memory once, however many slashes its path has', async () => {
+  const modifiedAt = new Date();
+  const writeWithSameTime = (text: string) => {
+    write('assets/hi.json', text);
+    utimesSync(join(folder, 'assets/hi.json'), modifiedAt, modifiedAt);
+  };
+  writeWithSameTime('"cached"');
+  await get('/assets/hi.json');
+  writeWithSameTime('"loaded again"');
+  expect(await (await get('/assets///hi.json')).text()).toBe('"cached"');
+});
+
 it('allows the page only its own inline script and the resources that its policy lists', async () => {
   write('page.html', '<script>say("hello")</script>');
   const policy = (await get('/page.html')).headers.get('Content-Security-Policy')!;

@@ -3,7 +3,8 @@ import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import { Hono } from 'hono';
+import { Hono, type Context } from 'hono';
+import { Semaphore } from '#backend/lib/semaphore';
 import { contentSecurityPolicy } from './headers.ts';
 import { decodePath, type HttpEnv } from './request.ts';
 import { sendBytes } from './response.ts';
@@ -38,8 +39,11 @@ const brotli = (content: Buffer, quality: number) =>
     params: { [constants.BROTLI_PARAM_QUALITY]: quality, [constants.BROTLI_PARAM_SIZE_HINT]: content.length },
   });
 
+/** The best Brotli quality takes seconds for a large file, and would keep all threads of the process busy. */
+const bestCompression = new Semaphore(1);
+
 /** A static file held in memory. Its compressed variants are created on first request and cached. */
-class StaticFile {
+export class StaticFile {
   readonly etag: string;
   readonly contentType: string;
   /** Only for pages. */
@@ -64,11 +68,29 @@ class StaticFile {
     return (this.compressed.br ??= this.compressWithBrotli());
   }
 
-  /** The best Brotli quality takes seconds, so a faster, larger variant is served until it is ready. */
+  /** Serves a faster, larger variant until the best one is ready. */
   private compressWithBrotli(): Promise<Buffer> {
-    void brotli(this.content, 11).then(smallest => (this.compressed.br = Promise.resolve(smallest)));
+    void bestCompression
+      .run(() => brotli(this.content, 11))
+      .then(smallest => (this.compressed.br = Promise.resolve(smallest)));
     return brotli(this.content, 5);
   }
+}
+
+/** Sends the file, compressed if the client accepts that, unless the client has it already. */
+export async function sendStaticFile(
+  c: Context,
+  file: StaticFile,
+  contentType = file.contentType,
+): Promise<Response> {
+  c.header('ETag', file.etag);
+  c.header('Vary', 'Accept-Encoding');
+  if (c.req.header('If-None-Match') === file.etag) return c.body(null, 304);
+
+  const encoding = file.isCompressible ? chooseEncoding(c.req.header('Accept-Encoding')) : undefined;
+  const content = await file.encode(encoding);
+  c.header('Content-Encoding', encoding);
+  return sendBytes(c, content, contentType);
 }
 
 /** Caches the files of a folder. A file is reloaded when it changes, so a new build needs no restart. */
@@ -84,10 +106,11 @@ class StaticFileCache {
     const filePath = join(this.folder, path);
     const stats = await stat(filePath).catch(() => undefined);
     if (!stats?.isFile()) return undefined;
-    const cached = this.entries.get(path);
+    // Not by `path`, which may have any number of slashes.
+    const cached = this.entries.get(filePath);
     if (cached?.modifiedAt === stats.mtimeMs) return cached.file;
     const file = new StaticFile(await readFile(filePath), extname(path));
-    this.entries.set(path, { modifiedAt: stats.mtimeMs, file });
+    this.entries.set(filePath, { modifiedAt: stats.mtimeMs, file });
     return file;
   }
 }
@@ -106,15 +129,8 @@ export function staticFileRoutes(folder: string): Hono<HttpEnv> {
     if (!file) return c.text('Not found\n', 404);
 
     c.header('Cache-Control', getCacheControl(path));
-    c.header('ETag', file.etag);
-    c.header('Vary', 'Accept-Encoding');
     if (file.securityPolicy) c.header('Content-Security-Policy', file.securityPolicy);
-    if (c.req.header('If-None-Match') === file.etag) return c.body(null, 304);
-
-    const encoding = file.isCompressible ? chooseEncoding(c.req.header('Accept-Encoding')) : undefined;
-    const content = await file.encode(encoding);
-    c.header('Content-Encoding', encoding);
-    return sendBytes(c, content, file.contentType);
+    return sendStaticFile(c, file);
   });
 }
 

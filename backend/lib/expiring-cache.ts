@@ -20,4 +20,8 @@ export class ExpiringCache<Value> {
     this.entries.set(key, { value, expiresAt: performance.now() + this.ttlMs });
     return value;
   }
+
+  clear(): void {
+    this.entries.clear();
+  }
 }
