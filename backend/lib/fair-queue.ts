@@ -5,8 +5,8 @@ const MAX_OWED_REST_MS = 2000;
 /** Tasks can take long for other reasons too, such as a database that restarts. Nobody waits much longer for that. */
 const MAX_REST_MS = 5000;
 
-/** Keeps the choice of the next task fast, however many are waiting. */
-const MAX_COMPARED = 100;
+/** Keeps the choice of the next task fast, however many are waiting. More than the connections that an address may have. */
+const MAX_COMPARED = 250;
 
 const MAX_KINDS = 1000;
 const MAX_KIND_LENGTH = 5000;

@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto';
+import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
+import { FairQueue, threadClock } from '#backend/lib/fair-queue';
 import { byId, type AccessControl } from './access-control.ts';
 import { isSignedIn, type Caller } from './caller.ts';
 import type { AuthorizedQuery } from '../store/live/live-query.ts';
@@ -17,6 +19,21 @@ export interface ProjectedDocument {
 
 /** Guests only browse, page by page. Anyone can be one, so the most expensive queries are for users. */
 const MAX_GUEST_ROWS = 1000;
+/** Without an index, each of them reads every document of the collection. */
+const MAX_GUEST_CONDITIONS = 6;
+
+/**
+ * A thousand documents take tens of milliseconds to prepare, during which nothing else runs. The long rest makes up for
+ * compressing and sending them too.
+ */
+const longResults = new FairQueue({
+  concurrency: 1,
+  perAccount: 1,
+  shortTaskMs: 5,
+  restFactor: 30,
+  clock: threadClock,
+});
+const MIN_LONG_RESULT_ROWS = 200;
 
 /** The document store with one caller's access rules applied. */
 export class GuardedStore {
@@ -47,7 +64,10 @@ export class GuardedStore {
 
   authorizeQuery(collection: string, query: Query): AuthorizedQuery {
     validateCollectionPath(collection);
-    const limit = isSignedIn(this.caller) ? query.limit : Math.min(query.limit ?? Infinity, MAX_GUEST_ROWS);
+    const isGuest = !isSignedIn(this.caller);
+    if (isGuest && (query.where?.length ?? 0) > MAX_GUEST_CONDITIONS)
+      throw new ApiError('invalid', 'Too many conditions');
+    const limit = isGuest ? Math.min(query.limit ?? Infinity, MAX_GUEST_ROWS) : query.limit;
     return this.access.authorizeQuery(this.caller, collection, { ...query, ...(limit && { limit }) });
   }
 
@@ -84,9 +104,15 @@ export class GuardedStore {
     project: show,
   }: AuthorizedQuery): Promise<ProjectedDocument[]> {
     const rows = await findRows(this.store.database, collection, query);
-    return rows.flatMap(({ id, data }) => {
-      const projected = show(id, data);
-      return projected === undefined ? [] : [{ id, data: projected }];
+    const projectRows = () =>
+      rows.flatMap(({ id, data }) => {
+        const projected = show(id, data);
+        return projected === undefined ? [] : [{ id, data: projected }];
+      });
+    if (rows.length < MIN_LONG_RESULT_ROWS) return projectRows();
+    return longResults.run(collection, async () => {
+      await yieldToEventLoop();
+      return projectRows();
     });
   }
 }

@@ -9,10 +9,13 @@ export type FilterNode =
 
 const MAX_FILTER_LENGTH = 20_000;
 const MAX_NESTING_DEPTH = 10;
+/** Each of them can be compared with every product. A customer selects a few dozen values. */
+const MAX_CONDITIONS = 100;
 
 /** Parses a filter such as `status:true AND (brands:"b1" OR discount:10 TO 100)`. AND binds more tightly than OR. */
 export function parseFilter(text: string): FilterNode {
   const tokens = tokenizeFilter(text);
+  let conditionCount = 0;
   const peek = () => tokens[0] ?? '';
   const accept = (token: string) => peek() === token && !!tokens.shift();
   const syntaxError = () => new ApiError('invalid', `Filter syntax error before "${tokens.join(' ')}"`);
@@ -36,6 +39,8 @@ export function parseFilter(text: string): FilterNode {
       if (!accept(')')) throw syntaxError();
       return inner;
     }
+    if (++conditionCount > MAX_CONDITIONS)
+      throw new ApiError('invalid', `The filter has more than ${MAX_CONDITIONS} conditions`);
     const field = parseWord();
     if (!accept(':')) throw syntaxError();
     const value = parseWord();

@@ -96,12 +96,17 @@ it.each<[ProductSorting, ids: string]>([
   expect(await findIds({ filter: 'discountedPrice:1 TO 300', sorting })).toBe(ids);
 });
 
-it.each(['status:true AND', '(status:true', 'status:"true', 'a:1 TO b', 'vendorId:1 TO 2', '('.repeat(50)])(
-  'rejects the invalid filter %s',
-  async filter => {
-    await expect(findIds({ filter })).rejects.toMatchObject({ code: 'invalid' });
-  },
-);
+it.each([
+  'status:true AND',
+  '(status:true',
+  'status:"true',
+  'a:1 TO b',
+  'vendorId:1 TO 2',
+  '('.repeat(50),
+  Array(101).fill('a:b').join(' OR '),
+])('rejects the invalid filter %s', async filter => {
+  await expect(findIds({ filter })).rejects.toMatchObject({ code: 'invalid' });
+});
 
 it.each<[who: string, caller: Caller, ids: string]>([
   ['a shopper', callers.shopper, ''],

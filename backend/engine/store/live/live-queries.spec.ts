@@ -56,6 +56,31 @@ it('lets the queries of one client take turns with those of others, so that many
   for (const { stop } of watches) stop();
 });
 
+it('limits what the live queries of one account take in memory, but not for others who share them', async () => {
+  await store.transaction(async tx => {
+    for (let id = 0; id < 12; id++) await tx.set(`posters/${id}` as AnyPath, { text: 'x'.repeat(500_000) });
+  });
+  const watch = async (name: string, account: string) => {
+    const query: Query = { where: [['name', '!=', name]] };
+    const authorized = { collection: 'posters', query, view: '', project: (_: string, data: string) => data };
+    const watch = runForClient({ account, isStaff: false }, () => store.live.watch(authorized, () => {}));
+    const isOpen = await watch.opened.then(
+      () => true,
+      () => false,
+    );
+    if (!isOpen) watch.stop();
+    return { isOpen, stop: watch.stop };
+  };
+  const names = Array.from({ length: 12 }, (_, index) => `x${index}`);
+  const watches: Awaited<ReturnType<typeof watch>>[] = [];
+  for (const name of names) watches.push(await watch(name, 'busy'));
+  expect(watches.filter(({ isOpen }) => isOpen)).toHaveLength(8);
+  for (const name of names) watches.push(await watch(name, 'other'));
+  expect(watches.slice(12).filter(({ isOpen }) => isOpen)).toHaveLength(12);
+  for (const { stop } of watches) stop();
+  expect((await watch('x0', 'busy')).isOpen).toBe(true);
+});
+
 it('matches a fresh query after random writes', async () => {
   const random = createRandom(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
   const queries = Array.from({ length: 80 }, () => randomQuery(random));

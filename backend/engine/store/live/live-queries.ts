@@ -1,4 +1,5 @@
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
+import { ApiError } from '#domain/cloud/api-error';
 import { currentClient, runForClient, type Client } from '#backend/lib/current-client';
 import { FairQueue } from '#backend/lib/fair-queue';
 import { logger } from '#backend/lib/logger';
@@ -9,6 +10,14 @@ import type { CommittedWrite } from '../events.ts';
 import { QueryIndex } from './query-index.ts';
 import { LiveQuery, type EncodedUpdate, type AuthorizedQuery } from './live-query.ts';
 import { mayMatch } from './may-match.ts';
+
+/**
+ * How much memory one account can occupy, such as the guests of one address together. Most clients watch the same few
+ * queries, which count once.
+ */
+const MAX_BYTES_PER_ACCOUNT = 50 * 1024 * 1024;
+/** In addition to the text of each query and document. */
+const OVERHEAD_BYTES = 500;
 
 export interface Watch {
   readonly liveQuery: LiveQuery;
@@ -26,6 +35,7 @@ export class LiveQueries {
   private readonly byDocumentPath = new Map<string, Set<LiveQuery>>();
   /** Limits concurrent refreshes, so that a burst of writes does not delay other requests. */
   private readonly refreshes = new FairQueue({ concurrency: 4, perAccount: 2 });
+  private readonly bytesByAccount = new Map<string, number>();
   private writesProcessed: Promise<void> = Promise.resolve();
 
   constructor(database: Database) {
@@ -34,13 +44,15 @@ export class LiveQueries {
 
   watch(authorized: AuthorizedQuery, listener: (update: EncodedUpdate) => void): Watch {
     const liveQuery = this.byKey.get(queryKey(authorized)) ?? this.add(authorized);
-    liveQuery.latestClient = currentClient();
+    const client = currentClient();
+    liveQuery.latestClient = client;
     let stopped = false;
     liveQuery.subscriberCount++;
     const open = async () => {
       await this.writesProcessed;
       if (liveQuery.isStale || liveQuery.refreshing) await (liveQuery.refreshing ?? this.refresh(liveQuery));
       if (stopped) return;
+      if (client && !client.isStaff && client.account === liveQuery.owner) this.assertMemoryLimit(client);
       listener(liveQuery.snapshot());
       liveQuery.listeners.add(listener);
     };
@@ -145,6 +157,22 @@ export class LiveQueries {
     liveQuery.replace(rows);
     for (const id of liveQuery.ids) if (!before.delete(id)) this.trackDocument(liveQuery, id);
     for (const id of before) this.untrackDocument(liveQuery, id);
+    const documentBytes = rows.reduce((total, { data }) => total + data.length + OVERHEAD_BYTES, 0);
+    this.countMemory(liveQuery, documentBytes + queryKey(liveQuery.authorized).length + OVERHEAD_BYTES);
+  }
+
+  private countMemory(liveQuery: LiveQuery, bytes: number): void {
+    const { owner } = liveQuery;
+    if (owner === undefined) return;
+    const total = (this.bytesByAccount.get(owner) ?? 0) + bytes - liveQuery.bytes;
+    liveQuery.bytes = bytes;
+    if (total) this.bytesByAccount.set(owner, total);
+    else this.bytesByAccount.delete(owner);
+  }
+
+  private assertMemoryLimit({ account }: Client): void {
+    if ((this.bytesByAccount.get(account) ?? 0) > MAX_BYTES_PER_ACCOUNT)
+      throw new ApiError('too-many', 'Too much data in live queries');
   }
 
   private trackDocument(liveQuery: LiveQuery, id: string): void {
@@ -179,6 +207,7 @@ export class LiveQueries {
     buckets.remove(liveQuery);
     if (buckets.isEmpty) this.byCollection.delete(collection);
     for (const id of liveQuery.ids) this.untrackDocument(liveQuery, id);
+    this.countMemory(liveQuery, 0);
   }
 }
 

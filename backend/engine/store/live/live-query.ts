@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Query } from '#domain/cloud/query';
-import type { Client } from '#backend/lib/current-client';
+import { currentClient, type Client } from '#backend/lib/current-client';
 import { logger } from '#backend/lib/logger';
 import { parseFields, type Fields, type StoredRow } from '../serialization.ts';
 import type { CommittedWrite } from '../events.ts';
@@ -33,6 +33,10 @@ export class LiveQuery {
   subscriberCount = 0;
   /** A query that many clients share belongs to the newest one, so that none of them can slow it down for the others. */
   latestClient?: Client;
+  /** The account that the memory counts for: the one that opened the query first. */
+  readonly owner = currentClient()?.account;
+  /** What the query and its result take in memory, roughly. */
+  bytes = 0;
   isStale = true;
   refreshing?: Promise<void>;
   ids: readonly string[] = [];
