@@ -1,5 +1,6 @@
+import { Agent, get } from 'node:http';
 import { WebSocket } from 'ws';
-import { endpoints } from '#domain/cloud/protocol';
+import { endpoints, type AppRelease } from '#domain/cloud/protocol';
 import type { ProductSearchRequest } from '#domain/search/product-search';
 import { productName } from './products.ts';
 
@@ -9,9 +10,11 @@ import { productName } from './products.ts';
  */
 const [, , url, address, kind] = process.argv as string[] as [string, string, string, string, AttackKind];
 
-export type AttackKind = 'searches' | 'lists' | 'tiny messages' | 'large messages';
+export type AttackKind =
+  'searches' | 'lists' | 'live queries' | 'sign-ins' | 'tiny messages' | 'large messages' | 'pages and files';
 
 const CONNECTIONS = 190;
+const HTTP_CONNECTIONS = 1000;
 /** Stops a connection from filling this process's memory when the server no longer reads from it. */
 const MAX_UNSENT_BYTES = 10_000_000;
 
@@ -26,21 +29,42 @@ const search = (argument: Omit<ProductSearchRequest, 'key' | 'page'>) => ({
   argument: { key, page: 0, ...argument },
 });
 
-const attacks: Record<AttackKind, readonly (() => object)[]> = {
+const attacks: Partial<Record<AttackKind, readonly (() => object)[]>> = {
   searches: [
     () => search({ text: '', like: { text: words, categories } }),
     () => search({ text: words }),
     () => search({ text: 'a b c d e f g h i j k l' }),
     () =>
-      search({ text: '', filter: categories.map(id => `categoryId:${id} OR discount:1 TO 99`).join(' OR ') }),
+      search({
+        text: '',
+        filter: categories
+          .slice(0, 50)
+          .map(id => `categoryId:${id} OR discount:1 TO 99`)
+          .join(' OR '),
+      }),
+    () => search({ text: '', sorting: ['nameToSearch', 'asc'] }),
   ],
   lists: [
     () => ({ do: 'list', collection: 'products', query: {} }),
     () => ({
       do: 'list',
       collection: 'products',
-      query: { where: [['prodDesc', '==', String(Math.random())]], orderBy: ['prodDesc', 'ascending'] },
+      query: { where: unindexedConditions(), orderBy: ['prodDesc', 'ascending'] },
     }),
+  ],
+  // Each of them a result of its own, which the server keeps up to date.
+  'live queries': [
+    () => ({
+      do: 'watch',
+      collection: 'products',
+      query: { where: [['prodName', '!=', String(Math.random())]] },
+    }),
+  ],
+  'sign-ins': [
+    () => ({ do: 'signInWithCode', verificationId: String(Math.random()), code: '123456' }),
+    () => ({ do: 'resume', session: `someone.${Math.random()}` }),
+    () => ({ do: 'forgetDevice', deviceToken: String(Math.random()) }),
+    () => ({ do: 'sendCode', phoneNo: `+91${Math.floor(Math.random() * 1e10)}` }),
   ],
   'tiny messages': [() => ({ do: 'ping' }), () => ({ do: 'nothing' })],
   'large messages': [
@@ -49,11 +73,18 @@ const attacks: Record<AttackKind, readonly (() => object)[]> = {
 };
 const large = { text: Array.from({ length: 190_000 }, () => 'x'.repeat(30)) };
 
+const unindexedConditions = () =>
+  ['prodDesc', 'coverPic', 'deal', 'prodPrice', 'searchKeywords', 'images'].map(field => [
+    field,
+    '!=',
+    Math.random(),
+  ]);
+
 let lastId = 0;
 function attack(socket: WebSocket): void {
   const send = () => {
     if (socket.readyState !== WebSocket.OPEN) return;
-    for (const request of attacks[kind])
+    for (const request of attacks[kind] ?? [])
       if (socket.bufferedAmount < MAX_UNSENT_BYTES)
         socket.send(JSON.stringify({ id: ++lastId, ...request() }), { compress: kind === 'large messages' });
     setTimeout(send, kind === 'tiny messages' ? 0 : 50);
@@ -65,5 +96,25 @@ function attack(socket: WebSocket): void {
 
 const connect = () =>
   attack(new WebSocket(url.replace('http', 'ws') + endpoints.socket, { headers, perMessageDeflate: true }));
-for (let count = 0; count < CONNECTIONS; count++) connect();
+
+const agent = new Agent({ keepAlive: true, maxSockets: Infinity });
+/** Loads pages and files without end, and ignores the responses. */
+function load(path: string): void {
+  const loadAgain = () => setTimeout(() => load(path), 1);
+  get(url + path, { agent, headers }, response => response.resume().on('close', loadAgain)).on(
+    'error',
+    loadAgain,
+  );
+}
+
+if (kind === 'pages and files') {
+  const { id } = (await (await fetch(url + endpoints.appRelease, { headers })).json()) as AppRelease;
+  const paths = [
+    '/',
+    endpoints.firstVisit,
+    `${endpoints.appRelease}/${id}?href=index.html`,
+    endpoints.searchKey,
+  ];
+  for (let count = 0; count < HTTP_CONNECTIONS; count++) load(paths[count % paths.length]!);
+} else for (let count = 0; count < CONNECTIONS; count++) connect();
 process.on('disconnect', () => process.exit());

@@ -1,6 +1,7 @@
 /*
  * Measures what ordinary users notice while one address without an account does its worst, on the embedded database
- * and, with DATABASE_URL, on that server. `--seconds 60` is the length of each attack.
+ * and, with DATABASE_URL, on that server. `--seconds 60` is the length of each attack, and
+ * `--only 'searches,lists'` chooses some of them.
  */
 import { fork } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -25,7 +26,15 @@ const USERS = 20;
 const ATTACKER = '198.51.100.1';
 const AIM = { medianMs: 100, slowestMs: 2000 };
 
-const kinds: readonly AttackKind[] = ['searches', 'lists', 'tiny messages', 'large messages'];
+const kinds: readonly AttackKind[] = [
+  'searches',
+  'lists',
+  'live queries',
+  'sign-ins',
+  'tiny messages',
+  'large messages',
+  'pages and files',
+];
 
 console.log(
   `\nReads of ${USERS} users while one address attacks (aim: median below ${AIM.medianMs} ms, slowest below ${AIM.slowestMs} ms)`,
@@ -43,7 +52,7 @@ async function report(title: string, server?: string): Promise<void> {
     await seedProducts(store.database, PRODUCTS);
     await store.close();
     for (const kind of [undefined, ...kinds])
-      if (!kind || !only || only === kind) await measure(kind, dataDir, database?.url);
+      if (!kind || !only || only.split(',').includes(kind)) await measure(kind, dataDir, database?.url);
   } finally {
     await database?.drop();
     rmSync(dataDir, { recursive: true, force: true });
