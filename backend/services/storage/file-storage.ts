@@ -53,7 +53,7 @@ export class FileStorage {
     const subfolder = `${path}/${randomBytes(16).toString('base64url')}`;
     for (const { name } of files) assertValidPath(`${subfolder}/${name}`);
     const stored = files.map(({ name, content }) => this.objects.put(`${subfolder}/${name}`, content));
-    await Promise.all(stored).catch(async error => {
+    await Promise.all(stored).catch(async (error: Error) => {
       await Promise.allSettled(stored);
       // Nothing will refer to the files that were stored. Not awaited, because the store may be out of reach.
       this.objects.remove(subfolder).catch(() => {});
