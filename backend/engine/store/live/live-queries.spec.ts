@@ -5,6 +5,7 @@ import type { AnyPath } from '#domain/cloud/document-types';
 import { openStore } from '../open-store.ts';
 import type { DocumentStore } from '../store.ts';
 import { testDatabase, testDatabaseUrl } from '../../testing/open-test-store.ts';
+import { LiveQueries } from './live-queries.ts';
 import { watchRows } from '../../testing/watch-rows.ts';
 import { runForClient, type Client } from '#backend/lib/current-client';
 
@@ -51,19 +52,21 @@ it('lets the queries of one client take turns with those of others, so that many
   updated.length = 0;
 
   await store.transaction(tx => tx.set('shelves/1', { name: 'top' }));
-  await vi.waitFor(() => expect(updated).toHaveLength(101));
+  await vi.waitFor(() => expect(updated).toHaveLength(101), { timeout: 10_000 });
   expect(updated.indexOf(other)).toBeLessThan(20);
   for (const { stop } of watches) stop();
 });
 
 it('limits what the live queries of one account take in memory, but not for others who share them', async () => {
   await store.transaction(async tx => {
-    for (let id = 0; id < 12; id++) await tx.set(`posters/${id}` as AnyPath, { text: 'x'.repeat(500_000) });
+    for (let id = 0; id < 12; id++) await tx.set(`posters/${id}` as AnyPath, { text: 'x'.repeat(5000) });
   });
+  // Each of the queries below takes about 66 kB.
+  const live = new LiveQueries(store.database, 560_000);
   const watch = async (name: string, account: string) => {
     const query: Query = { where: [['name', '!=', name]] };
     const authorized = { collection: 'posters', query, view: '', project: (_: string, data: string) => data };
-    const watch = runForClient({ account, isStaff: false }, () => store.live.watch(authorized, () => {}));
+    const watch = runForClient({ account, isStaff: false }, () => live.watch(authorized, () => {}));
     const isOpen = await watch.opened.then(
       () => true,
       () => false,

@@ -29,6 +29,7 @@ export interface Watch {
 /** Keeps live queries up to date: after a write, finds the affected queries and patches or re-runs them. */
 export class LiveQueries {
   private readonly database: Database;
+  private readonly maxBytesPerAccount: number;
   private readonly byKey = new Map<string, LiveQuery>();
   private readonly byCollection = new Map<string, QueryIndex>();
   /** The live queries whose result contains a document, by its path. */
@@ -38,8 +39,9 @@ export class LiveQueries {
   private readonly bytesByAccount = new Map<string, number>();
   private writesProcessed: Promise<void> = Promise.resolve();
 
-  constructor(database: Database) {
+  constructor(database: Database, maxBytesPerAccount = MAX_BYTES_PER_ACCOUNT) {
     this.database = database;
+    this.maxBytesPerAccount = maxBytesPerAccount;
   }
 
   watch(authorized: AuthorizedQuery, listener: (update: EncodedUpdate) => void): Watch {
@@ -171,7 +173,7 @@ export class LiveQueries {
   }
 
   private assertMemoryLimit({ account }: Client): void {
-    if ((this.bytesByAccount.get(account) ?? 0) > MAX_BYTES_PER_ACCOUNT)
+    if ((this.bytesByAccount.get(account) ?? 0) > this.maxBytesPerAccount)
       throw new ApiError('too-many', 'Too much data in live queries');
   }
 
