@@ -11,7 +11,14 @@ import { productName } from './products.ts';
 const [, , url, address, kind] = process.argv as string[] as [string, string, string, string, AttackKind];
 
 export type AttackKind =
-  'searches' | 'lists' | 'live queries' | 'sign-ins' | 'tiny messages' | 'large messages' | 'pages and files';
+  | 'searches'
+  | 'lists'
+  | 'unindexed lists'
+  | 'live queries'
+  | 'sign-ins'
+  | 'tiny messages'
+  | 'large messages'
+  | 'pages and files';
 
 const CONNECTIONS = 190;
 const HTTP_CONNECTIONS = 1000;
@@ -46,6 +53,13 @@ const attacks: Partial<Record<AttackKind, readonly (() => object)[]>> = {
   ],
   lists: [
     () => ({ do: 'list', collection: 'products', query: {} }),
+    () => ({
+      do: 'list',
+      collection: 'products',
+      query: { where: [['prodDesc', '==', String(Math.random())]], orderBy: ['prodDesc', 'ascending'] },
+    }),
+  ],
+  'unindexed lists': [
     () => ({
       do: 'list',
       collection: 'products',

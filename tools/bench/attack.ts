@@ -29,6 +29,7 @@ const AIM = { medianMs: 100, slowestMs: 2000 };
 const kinds: readonly AttackKind[] = [
   'searches',
   'lists',
+  'unindexed lists',
   'live queries',
   'sign-ins',
   'tiny messages',
