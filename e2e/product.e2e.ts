@@ -1,6 +1,13 @@
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
-import { closeWithBackButton, openMenu, signIn, tap } from './support/actions.ts';
+import {
+  closeWithBackButton,
+  enterCode,
+  openMenu,
+  signIn,
+  submitPhoneNumber,
+  tap,
+} from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 test('a customer selects a color and size, adds to the cart and uses Buy now', async ({ page, backend }) => {
@@ -53,4 +60,29 @@ test('a customer selects a color and size, adds to the cart and uses Buy now', a
 test('a shared product link opens the product, whatever a social network appended', async ({ page }) => {
   await page.goto('/product-details/mango-pickle/?fbclid=x#y');
   await page.locator('app-product-details').getByRole('heading', { name: 'Mango pickle' }).waitFor();
+});
+
+test('a guest goes on with their tap after the sign-in, and keeps a product that was in the wishlist', async ({
+  newPage,
+  backend,
+}) => {
+  const { uid, phoneNo } = demoUsers.shopper;
+  const startAsGuest = async (product: string, button: string) => {
+    const page = await newPage();
+    await page.goto(`/product-details/${product}/`);
+    await tap(page, button);
+    await submitPhoneNumber(page.locator('app-home'), phoneNo.slice(3));
+    await enterCode(page, backend, phoneNo.slice(3));
+    return page;
+  };
+  for (const product of ['orange-juice', 'mango-pickle']) {
+    const page = await startAsGuest(product, 'My Wishlist');
+    await page.locator('app-product-details .wishlist.chosen').waitFor();
+    const wishlist = () => backend.list<{ productId: string }>(`users/${uid}/wishlist`);
+    await expect
+      .poll(async () => Object.values(await wishlist()).filter(({ productId }) => productId === product))
+      .toHaveLength(1);
+  }
+  const page = await startAsGuest('mango-pickle', 'Buy now');
+  await page.locator('app-order-summary').getByText('Mango pickle').first().waitFor();
 });

@@ -53,35 +53,39 @@ it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
   const { gate, store } = setUp();
   if (role !== 'guest') await store.set('uid', 'u1');
   if (role && role !== 'guest') await store.set('userRole', role);
+  closeModal();
   expect(await gate.checkCartAvailability(inactive)).toBe(canBuy);
   expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(expected);
 });
 
-it('opens one sign-in modal for a guest and one alert for staff on a double tap', async () => {
+it('shows staff one alert on a double tap', async () => {
   const { gate, store } = setUp();
   const tapTwice = () => Promise.all([gate.checkLoginStatus('Sorry'), gate.checkLoginStatus('Sorry')]);
-  await tapTwice();
-  expect(modals.create).toHaveBeenCalledTimes(1);
   await store.set('uid', 'u1');
   await store.set('userRole', 'manager');
   expect(await tapTwice()).toEqual([false, false]);
   expect(shownAlerts().map(({ message }) => message)).toEqual(['Sorry']);
 });
 
-it.each<[string, boolean]>([
-  ['closes the modal', false],
-  ['signs in', true],
-])('tells a waiting action whether it can go on when the guest %s', async (_, signsIn) => {
+it.each<[string, Role | undefined, result: boolean, alert?: string]>([
+  ['closes the modal', undefined, false],
+  ['signs in as a customer', 'user', true],
+  ['signs in as staff', 'admin', false, 'admin_not_place_order_msg'],
+])('lets the first tap of a guest go on after the sign-in: the guest %s', async (_, role, result, alert) => {
   const { gate, store } = setUp();
-  expect(await gate.waitForSignIn()).toBe(false); // no modal is open
-  await gate.checkCartAvailability();
-  const waiting = gate.waitForSignIn();
-  if (signsIn) await store.set('uid', 'u1');
+  const taps = Promise.all([gate.checkCartAvailability(), gate.checkCartAvailability()]);
+  await vi.waitFor(() => expect(modals.create).toHaveBeenCalled());
+  if (role) await store.set('uid', 'u1');
   closeModal();
   await new Promise(resolve => setTimeout(resolve));
-  TestBed.inject(CurrentUser).role = signsIn ? 'user' : '';
-  TestBed.inject(Bus).publish('auth:roleOnAuthState', 'user');
-  expect(await waiting).toBe(signsIn);
+  if (role) {
+    await store.set('userRole', role);
+    TestBed.inject(CurrentUser).role = role;
+    TestBed.inject(Bus).publish('auth:roleOnAuthState', role);
+  }
+  expect(await taps).toEqual([result, false]);
+  expect(modals.create).toHaveBeenCalledTimes(1);
+  expect(shownAlerts()[0]?.message).toBe(alert);
 });
 
 it('blocks guests and unapproved users when app access requires approval', async () => {

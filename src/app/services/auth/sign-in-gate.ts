@@ -45,6 +45,18 @@ export class SignInGate {
   getStorageCheckPincode = () => this.store.get('checkPincode');
   getStorageRegion = () => this.store.get('region');
 
+  /**
+   * Asks a guest to sign in. Resolves to whether the user is signed in now, so that the tap that led here can go on. After
+   * a double tap only the first one does.
+   */
+  async signIn(): Promise<boolean> {
+    if (await this.getStorageUid()) return true;
+    if (this.isSignInOpen) return false;
+    await this.openLoginModal();
+    await this.signInClosed;
+    return !!(await this.getStorageUid()) && (await this.waitForRole());
+  }
+
   async openLoginModal(): Promise<void> {
     if (this.isSignInOpen) return; // a second tap
     this.isSignInOpen = true;
@@ -57,11 +69,8 @@ export class SignInGate {
     else this.isSignInOpen = false;
   }
 
-  /** Waits while the sign-in modal is open. Resolves to whether the guest signed in, once their role is known. */
-  async waitForSignIn(): Promise<boolean> {
-    if (!this.isSignInOpen) return false;
-    await this.signInClosed;
-    if (!(await this.getStorageUid())) return false;
+  /** Waits until the role of a new sign-in is known. Resolves to false if the sign-in fails. */
+  private async waitForRole(): Promise<boolean> {
     if (!this.currentUser.role)
       await new Promise<void>(resolve => {
         const listeners = (['auth:roleOnAuthState', 'auth:signedOut'] as const).map(topic =>
@@ -94,22 +103,22 @@ export class SignInGate {
     await modal?.present();
   }
 
-  /** Returns true for customers. Shows `message` to staff, and the sign-in modal to guests. */
+  /** Returns true for customers, and for guests who sign in as one. Shows `message` to staff. */
   async checkLoginStatus(message: string): Promise<boolean> {
-    if (!(await this.getStorageUid())) await this.openLoginModal();
-    else if (isStaff(await this.getStorageRole())) await this.dialogs.presentAlert(message);
-    else return true;
+    if (!(await this.signIn())) return false;
+    if (!isStaff(await this.getStorageRole())) return true;
+    await this.dialogs.presentAlert(message);
     return false;
   }
 
-  /** Returns whether the user can buy a product. `inactiveByVendor` is the product's field. */
+  /** Returns whether the user can buy a product. Guests can sign in. `inactiveByVendor` is the product's field. */
   async checkCartAvailability(inactiveByVendor = false): Promise<boolean> {
     const { SHARED } = this.labels.labels;
-    const role = await this.getStorageRole();
     if (inactiveByVendor) await this.dialogs.presentAlert(SHARED.vendor_product_inactive);
-    else if (!(await this.getStorageUid())) await this.openLoginModal();
-    else if (isStaff(role)) await this.dialogs.presentAlert(SHARED[CANNOT_BUY_LABELS[role]]);
-    else return true;
+    if (inactiveByVendor || !(await this.signIn())) return false;
+    const role = await this.getStorageRole();
+    if (!isStaff(role)) return true;
+    await this.dialogs.presentAlert(SHARED[CANNOT_BUY_LABELS[role]]);
     return false;
   }
 

@@ -137,8 +137,7 @@ export class BannerLinks {
   }
 
   private async openOrPromptSignIn(path: StatelessPath): Promise<void> {
-    if (await this.store.get('uid')) await this.open(path);
-    else await this.signInGate.openLoginModal();
+    if (await this.signInGate.signIn()) await this.open(path);
   }
 
   private async openAfterSignIn(path: StatelessPath): Promise<void> {

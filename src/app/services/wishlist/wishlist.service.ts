@@ -41,7 +41,8 @@ export class WishlistService {
       .then(ids => this.ids.update(current => (current.length ? current : (ids ?? []))));
   }
 
-  private async getWishlist(): Promise<void> {
+  /** Loads the product ids of the signed-in customer. */
+  async getWishlist(): Promise<void> {
     const role = (await this.store.get('userRole')) ?? 'user';
     if (!(await this.store.get('uid')) || role !== 'user') return;
     let write: Promise<unknown>;

@@ -56,7 +56,7 @@ export class ProductActions {
     this.adding.add(key);
     ignoreSecondTap(); // a double tap would hit the "+" that replaces the button
     try {
-      if (!(await this.canBuy(item))) return undefined;
+      if (!(await this.canBuy(item.data.inactiveByVendor))) return undefined;
       const cartItem = createCartItem(
         flattenListItem(item),
         { quantity, entry },
@@ -72,12 +72,12 @@ export class ProductActions {
     }
   }
 
-  /** A guest who signs in goes on, with the prices and the cart of their account. */
-  private async canBuy({ data: { inactiveByVendor } }: ProductListItem): Promise<boolean> {
-    if (await this.signInGate.checkCartAvailability(inactiveByVendor)) return true;
-    if (!(await this.signInGate.waitForSignIn())) return false;
-    await Promise.all([this.products.refreshPricingContext(), this.cart.setCartProducts()]);
-    return this.signInGate.checkCartAvailability(inactiveByVendor);
+  /** Returns whether the user can buy. A guest who signs in goes on, with the prices and the cart of their account. */
+  async canBuy(inactiveByVendor?: boolean): Promise<boolean> {
+    const isGuest = !(await this.signInGate.getStorageUid());
+    if (!(await this.signInGate.checkCartAvailability(inactiveByVendor))) return false;
+    if (isGuest) await Promise.all([this.products.refreshPricingContext(), this.cart.setCartProducts()]);
+    return true;
   }
 
   /** A quantity of 0 removes the cart item. */
@@ -99,6 +99,7 @@ export class ProductActions {
   async bookAppointment({ id, data }: ProductListItem, variant?: string): Promise<boolean> {
     if (!(await this.signInGate.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return false;
     if (!(await this.shopStatus.checkIsOpen())) return false;
+    await this.products.refreshPricingContext(); // a guest may have signed in
     const { product } = withUserPrices(data, this.products.pricingContext());
     const entry = product.priceList?.find(({ weight }) => weight === variant);
     const { item, maxDays, schedules } = buildBookingOffer(id, product, entry);
@@ -110,10 +111,13 @@ export class ProductActions {
 
   async toggleWishlist(item: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
+    const id = toWishlistId(item);
+    const isGuest = !(await this.signInGate.getStorageUid());
     if (!(await this.signInGate.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
     if (this.isOffline()) return this.showFailureToast();
-    const id = toWishlistId(item);
+    if (isGuest) await this.wishlist.getWishlist();
     const isInWishlist = this.wishlist.productIds().includes(id);
+    if (isGuest && isInWishlist) return; // the guest wanted to add it
     this.bus.publish('wishlist:heartClicked', id, isInWishlist ? 'in_list' : 'not_in_list');
     vibrate();
   }

@@ -13,7 +13,6 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PriceDisplay } from '#app/services/shared/price-display';
@@ -49,7 +48,6 @@ export default class BuynowPricelistModalPage {
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
   private readonly shopStatus = inject(ShopStatus);
-  private readonly signInGate = inject(SignInGate);
 
   protected readonly data = computed(
     () => withUserPrices(this.product().data, this.products.pricingContext()).product,
@@ -76,7 +74,7 @@ export default class BuynowPricelistModalPage {
 
   protected async buyNowOrder(entry: PriceListEntry, quantity: number): Promise<void> {
     const { id, data } = this.product();
-    if (!(await this.signInGate.checkCartAvailability(data.inactiveByVendor))) return;
+    if (!(await this.actions.canBuy(data.inactiveByVendor))) return;
     if (!(await this.shopStatus.checkIsOpen())) return;
     if (data.minQty && quantity < data.minQty)
       return this.dialogs.presentToast(
@@ -90,7 +88,7 @@ export default class BuynowPricelistModalPage {
 
   protected async subscribe(entry: PriceListEntry): Promise<void> {
     const product = this.data();
-    if (!(await this.signInGate.checkCartAvailability(product.inactiveByVendor))) return;
+    if (!(await this.actions.canBuy(product.inactiveByVendor))) return;
     const data = {
       ...product,
       prodPrice: entry.price,

@@ -4,7 +4,6 @@ import { ProductActions } from '#app/components/catalog/product-card/product-act
 import { IonButton, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { flattenListItem, SharedProducts } from '#app/services/shared/shared-products';
@@ -83,7 +82,6 @@ export class PurchaseFooterComponent {
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
   private readonly shopStatus = inject(ShopStatus);
-  private readonly signInGate = inject(SignInGate);
 
   protected readonly mode = computed(() => {
     const product = this.state.data();
@@ -110,7 +108,7 @@ export class PurchaseFooterComponent {
   }
 
   protected async buyNowOrder(): Promise<void> {
-    if (!(await this.signInGate.checkCartAvailability())) return;
+    if (!(await this.actions.canBuy())) return;
     if (!(await this.shopStatus.checkIsOpen())) return;
     const item = flattenListItem(this.state.item()!);
     const quantity = this.state.quantity();

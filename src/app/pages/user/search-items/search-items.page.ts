@@ -80,9 +80,12 @@ export default class SearchItemsPage {
     if (!this.activeQuery()) setTimeout(() => void this.searchbar().setFocus(), FOCUS_DELAY_MS);
   }
 
-  /** A guest can open this page by its address. */
+  /** A guest can open this page by its address. Their search goes on after the sign-in. */
   private async checkAccess(): Promise<void> {
+    this.needsSignIn = !(await this.navigation.isAllowed());
+    if (!this.needsSignIn) return;
     this.needsSignIn = !(await this.navigation.canSearch());
+    if (!this.needsSignIn && this.searchProduct().length >= MIN_QUERY_LENGTH) this.search();
   }
 
   protected fireSearchQuery(text: string): void {

@@ -143,13 +143,14 @@ export default class ShopCategoriesPage {
   }
 
   protected async requestPrices(): Promise<void> {
-    const uid = await this.store.get('uid');
-    if (!uid) return this.signInGate.openLoginModal();
+    if (!(await this.signInGate.signIn())) return;
+    await this.products.refreshPricingContext();
+    if (this.products.showsPrices()) return; // the account that a guest has signed in to sees them already
     await this.dialogs.presentLoading(
       LOADING_TIMEOUT_MS,
       this.labels.labels.SHOP_CATEGORIES.sending_price_request,
     );
-    this.bus.publish('price-req:sendPriceRequest', uid);
+    this.bus.publish('price-req:sendPriceRequest', (await this.store.get('uid'))!);
   }
 
   protected async reloadSections(): Promise<void> {

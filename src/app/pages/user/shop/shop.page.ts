@@ -129,7 +129,7 @@ export default class ShopPage {
   }
 
   protected async chooseFilters(): Promise<void> {
-    if (!(await this.signInGate.getStorageUid())) return this.signInGate.openLoginModal();
+    if (!(await this.signInGate.signIn())) return;
     const { parentFilterObj, active: _, ...filters } = this.list.filters();
     const { categoryId, brandId } = this.entryState();
     const componentProps = { ...filters, appliedParentFilter: parentFilterObj, categoryId, brandId };
