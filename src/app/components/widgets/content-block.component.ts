@@ -32,9 +32,8 @@ import { widgetImageUrl } from './widget-image.ts';
       padding: 14px;
       overflow-x: auto; /* tables can be wider than the screen */
     }
-    /* Aligns LTR text with the page direction in RTL languages. */
+    /* The last line of justified text. */
     .rich-text:dir(rtl) {
-      text-align: right;
       text-align-last: right;
     }
     .rich-text:last-child {
