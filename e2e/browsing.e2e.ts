@@ -46,6 +46,10 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   await page.locator('app-product-details ion-back-button').click();
   await list.waitFor();
   expect(await lastProductY()).toBe(yBeforeLeaving);
+  await page.goBack(); // leads on to the page before the list, not to the product again
+  await page.locator('app-shop-subcategories:not(.ion-page-hidden)').waitFor();
+  await page.goForward();
+  await list.waitFor();
 
   await footer.getByRole('button').click();
   const lines = page.locator('app-user-cart app-cart-line');

@@ -1,9 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { Router } from '@angular/router';
+import { NavigationCancel, NavigationEnd, NavigationError, NavigationSkipped, Router } from '@angular/router';
+import { filter, firstValueFrom, map } from 'rxjs';
 import { IonicNavController } from '#app/platform/ionic';
 
 type Url = Parameters<IonicNavController['navigateForward']>[0];
 type Options = Parameters<IonicNavController['navigateForward']>[1];
+
+/** Each navigation ends with one of these events. */
+const END_EVENTS = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
 
 /**
  * Ionic keeps one page instance per URL. Navigating from a product to the cart and on to another product would return
@@ -15,6 +19,8 @@ export class KeyedNavController extends IonicNavController {
   private readonly appRouter = inject(Router);
   /** The history state of the pages below the current one, by URL. */
   private readonly coveredStates = new Map<string, object>();
+  /** Set while the browser goes back, so that a double tap does not go back twice. */
+  private goingBack: Promise<boolean> | undefined;
 
   override navigateForward(url: Url, options?: Options): Promise<boolean> {
     this.coveredStates.set(this.appRouter.url, { ...(history.state as object) });
@@ -25,11 +31,14 @@ export class KeyedNavController extends IonicNavController {
   }
 
   /**
-   * Ionic's back button adds a history entry for the page below, without its state. Restoring the state lets the page
-   * show the same record after a reload.
+   * Goes back in the browser's history if the page has the previous entry. Ionic would add an entry, from which the
+   * browser's back button leads forward again. Either way the entry has no state: restoring it lets the page show the
+   * same record after a reload.
    */
   override async navigateBack(url: Url, options?: Options): Promise<boolean> {
-    const hasNavigated = await super.navigateBack(url, options);
+    const hasNavigated = await (this.hasPreviousEntry(url)
+      ? (this.goingBack ??= this.goBackInHistory(options).finally(() => (this.goingBack = undefined)))
+      : super.navigateBack(url, options));
     const target = this.appRouter.url;
     const state = this.coveredStates.get(target);
     const restore = () => {
@@ -43,6 +52,33 @@ export class KeyedNavController extends IonicNavController {
   override navigateRoot(url: Url, options?: Options): Promise<boolean> {
     this.coveredStates.clear();
     return super.navigateRoot(url, options);
+  }
+
+  private hasPreviousEntry(url: Url): boolean {
+    if (typeof url !== 'string' || !('navigation' in window)) return false;
+    const previous = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
+    return (
+      !!previous?.sameDocument && new URL(previous.url!).pathname === new URL(url, location.origin).pathname
+    );
+  }
+
+  private goBackInHistory(options: Options = {}): Promise<boolean> {
+    this.setDirection('back', options.animated, options.animationDirection, options.animation);
+    // An entering page would take the entry's state for a new request.
+    const dropState = (event: PopStateEvent) => {
+      event.stopImmediatePropagation();
+      const { navigationId } = { ...(event.state as { navigationId?: number } | null) };
+      dispatchEvent(new PopStateEvent('popstate', { state: { navigationId } }));
+    };
+    addEventListener('popstate', dropState, { capture: true, once: true });
+    const hasNavigated = firstValueFrom(
+      this.appRouter.events.pipe(
+        filter(event => END_EVENTS.some(type => event instanceof type)),
+        map(event => event instanceof NavigationEnd),
+      ),
+    );
+    history.back();
+    return hasNavigated;
   }
 
   private isOpen(url: string, of: string): boolean {
