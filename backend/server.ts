@@ -1,6 +1,7 @@
 import type { AddressInfo } from 'node:net';
 import { createRpcHandler } from '#backend/api/rpc-handler';
 import { startAdminEndpoint } from '#backend/cli/admin-endpoint';
+import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { StartupError } from '#backend/lib/startup-error';
 import { appFolder, createContext, type BackendContext } from './context.ts';
 import { seedDemoShop } from '#backend/demo/seed';
@@ -17,6 +18,7 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
 import { firstVisitRoute } from '#backend/api/first-visit-route';
 import { appLinkRoutes } from '#backend/api/app-link-routes';
+import { shopImages } from '#backend/api/app-files';
 import { appReleaseRoutes } from '#backend/api/app-release-routes';
 import { healthRoute } from '#backend/api/health-route';
 import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
@@ -30,6 +32,9 @@ import type { Config } from './config.ts';
 import { triggers } from '#backend/registry/triggers';
 import { jobs } from '#backend/registry/jobs';
 import { staticFileRoutes } from '#backend/http/static-files';
+
+/** Opening the page would otherwise read the database each time. */
+const NAME_TTL_MS = 10_000;
 
 export interface RunningServer {
   backend: BackendContext;
@@ -67,7 +72,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     payRoutes(backend),
     agentPositionRoute(backend),
   ];
-  const server = createHttpServer([...routes, staticFileRoutes(appFolder)], config);
+  const server = createHttpServer([...routes, appRoutes(backend)], config);
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -106,6 +111,21 @@ export async function startServer(config: Config): Promise<RunningServer> {
       await store.close();
     },
   };
+}
+
+/** Serves the app with the shop's own images, and with its name as the page's title. */
+function appRoutes(backend: BackendContext) {
+  const names = new ExpiringCache<string>(1, NAME_TTL_MS);
+  const readName = () =>
+    backend.environment().then(
+      ({ storeName }) => storeName,
+      () => mobileApp.name, // the page also opens while the database does not answer
+    );
+  return staticFileRoutes({
+    folder: appFolder,
+    replacements: shopImages,
+    title: () => names.get('', readName),
+  });
 }
 
 const createPortInUseError = (port: number) =>

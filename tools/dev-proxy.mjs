@@ -10,6 +10,10 @@ const paths = [
   'sign-in',
   'demo-pictures',
   'outbox',
+  // The images in the folder `mobile`.
+  'assets/img/shop-logo-center.png',
+  'assets/img/shop-logo-color.png',
+  'assets/img/app-icon.png',
 ];
 
 export default {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { endpoints, type AppRelease } from '#domain/cloud/protocol';
-import { computeChecksum } from './app-files.ts';
+import { computeChecksum, shopImages } from './app-files.ts';
 import { appReleaseRoutes } from './app-release-routes.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'app-release-'));
@@ -21,14 +21,14 @@ it('offers all files with their checksums, and the page with the address of the 
   const { id } = await readRelease();
   const manifest = await getFile(id, 'capawesome-live-update-manifest.json');
   const files = (await manifest.json()) as { href: string; checksum: string }[];
-  expect(files.map(({ href }) => href)).toEqual(['assets/en.json', 'index.html']);
+  expect(files.map(({ href }) => href)).toEqual(['assets/en.json', 'index.html', ...shopImages.keys()]);
   for (const { href, checksum } of files) {
     const response = await getFile(id, href);
     expect(response.headers.get('X-Checksum')).toBe(checksum);
-    const text = await response.text();
-    expect(computeChecksum(text)).toBe(checksum);
+    const content = Buffer.from(await response.arrayBuffer());
+    expect(computeChecksum(content)).toBe(checksum);
     if (href === 'index.html')
-      expect(text).toContain('<meta name="backend" content="https://shop.example" />');
+      expect(String(content)).toContain('<meta name="backend" content="https://shop.example" />');
   }
 });
 

@@ -28,6 +28,7 @@ export const storeAddress = {
 
 const environment: Partial<EnvironmentConfig> = {
   DEFAULT_APP_LANG: 'en',
+  supportPhone: '+910000000000',
   productImageLimit: 8,
   socialSigin: true,
   appointmentFeature: true,

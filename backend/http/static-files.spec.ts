@@ -16,7 +16,13 @@ write('main-LC7HINUH.js', script);
 write('assets/no-products.png', 'image');
 write('assets/en.json', '{}');
 
-const app = staticFileRoutes(folder);
+let title = 'Eisen & Huber';
+const logo = join(folder, 'own-logo');
+const app = staticFileRoutes({
+  folder,
+  replacements: new Map([['assets/logo.png', logo]]),
+  title: async () => title,
+});
 const get = async (path: string, headers: Record<string, string> = {}) => app.request(path, { headers });
 
 it.each([
@@ -68,4 +74,16 @@ it('allows the page only its own inline script and the resources that its policy
   expect(policy.split('; ')).toEqual(
     expect.arrayContaining(["default-src 'self'", `script-src 'self' 'sha256-${hash}'`]),
   );
+});
+
+it('writes the current title into the page, and serves replaced files', async () => {
+  write('index.html', '<title>Shop</title>');
+  utimesSync(join(folder, 'index.html'), new Date(), new Date(Date.now() + 10_000));
+  expect(await (await get('/')).text()).toBe('<title>Eisen &#38; Huber</title>');
+  title = '$& Sons';
+  expect(await (await get('/')).text()).toBe('<title>$&#38; Sons</title>');
+
+  write('assets/logo.png', 'built');
+  write('own-logo', 'own');
+  expect(await (await get('/assets/logo.png')).text()).toBe('own');
 });

@@ -93,24 +93,43 @@ export async function sendStaticFile(
   return sendBytes(c, content, contentType);
 }
 
+export interface StaticFiles {
+  folder: string;
+  /** Files from elsewhere that replace those of the folder, by their path in it. */
+  replacements?: ReadonlyMap<string, string>;
+  /** Returns the title of index.html. */
+  title?: () => Promise<string>;
+}
+
+export function setTitle(page: string, title: string): string {
+  const escaped = title.replace(/[&<]/g, character => `&#${character.charCodeAt(0)};`);
+  return page.replace(/(?<=<title>).*?(?=<\/title>)/s, () => escaped);
+}
+
 /** Caches the files of a folder. A file is reloaded when it changes, so a new build needs no restart. */
 class StaticFileCache {
-  private readonly folder: string;
-  private readonly entries = new Map<string, { modifiedAt: number; file: StaticFile }>();
+  private readonly files: StaticFiles;
+  private readonly entries = new Map<string, { modifiedAt: number; title?: string; file: StaticFile }>();
 
-  constructor(folder: string) {
-    this.folder = folder;
+  constructor(files: StaticFiles) {
+    this.files = files;
   }
 
   async read(path: string): Promise<StaticFile | undefined> {
-    const filePath = join(this.folder, path);
+    const { folder, replacements } = this.files;
+    const filePath = replacements?.get(path.slice(1)) ?? join(folder, path);
     const stats = await stat(filePath).catch(() => undefined);
     if (!stats?.isFile()) return undefined;
+    const title = filePath === join(folder, 'index.html') ? await this.files.title?.() : undefined;
     // Not by `path`, which may have any number of slashes.
     const cached = this.entries.get(filePath);
-    if (cached?.modifiedAt === stats.mtimeMs) return cached.file;
-    const file = new StaticFile(await readFile(filePath), extname(path));
-    this.entries.set(filePath, { modifiedAt: stats.mtimeMs, file });
+    if (cached?.modifiedAt === stats.mtimeMs && cached.title === title) return cached.file;
+    const content = await readFile(filePath);
+    const file = new StaticFile(
+      title === undefined ? content : Buffer.from(setTitle(String(content), title)),
+      extname(path),
+    );
+    this.entries.set(filePath, { modifiedAt: stats.mtimeMs, title, file });
     return file;
   }
 }
@@ -119,8 +138,8 @@ class StaticFileCache {
  * Serves the built app. A path without a file extension is a client-side route and gets index.html.
  * Matches every GET request, so it has to be mounted last.
  */
-export function staticFileRoutes(folder: string): Hono<HttpEnv> {
-  const cache = new StaticFileCache(folder);
+export function staticFileRoutes(files: StaticFiles): Hono<HttpEnv> {
+  const cache = new StaticFileCache(files);
   return new Hono<HttpEnv>().get('*', async c => {
     const requestedPath = decodePath(c);
     const path = extname(requestedPath) ? requestedPath : '/index.html';

@@ -21,7 +21,7 @@ export const builtInEnvironment = {
   },
 
   storeName: 'Velmora',
-  supportPhone: '+910000000000',
+  supportPhone: '',
   showFooterLogo: true,
   appSharingImg: '',
   /** The time zone of days, delivery slots and deals, regardless of where client and server are. */
@@ -91,7 +91,8 @@ export const builtInEnvironment = {
   /** The site that hosts the shop's videos. */
   videoSite: 'https://www.youtube.com',
 
-  razorpay: { description: 'Velmora Payment', currency: 'INR', image: '', theme: { color: '#F26B24' } },
+  /** An empty description means the shop's name. */
+  razorpay: { description: '', currency: 'INR', image: '', theme: { color: '#F26B24' } },
   envPaytmActive: true,
   paytm: { CHANNEL_ID: 'WAP', WEBSITE: 'DEFAULT', INDUSTRY_TYPE_ID: 'Retail', ENVIRONMENT: 'production' },
   cashfree: { production: false },

@@ -22,7 +22,7 @@ for (const { file, width, height, html } of drawings) {
   await page.evaluate('document.fonts.ready');
   const drawn = sharp(await page.screenshot({ omitBackground: true }));
   // A palette makes the files much smaller with no visible difference.
-  await (file.endsWith('png') ? drawn.png({ palette: true, quality: 90 }) : drawn).toFile(assets + file);
+  await (file.endsWith('png') ? drawn.png({ palette: true, quality: 90 }) : drawn).toFile(file);
 }
 await browser.close();
 

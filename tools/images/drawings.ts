@@ -1,5 +1,5 @@
 export interface Drawing {
-  /** Relative to src/assets/img. */
+  /** Relative to the project's folder. */
   file: string;
   /** In CSS pixels; the file is rendered at three times this size. */
   width: number;
@@ -17,11 +17,13 @@ const wordmark = (size: number) =>
   `<div style="font: 800 ${size}px/1 Figtree; letter-spacing: -0.02em; color: ${ink}; white-space: nowrap">` +
   `<span style="color: ${brand}">v</span>elmora</div>`;
 
-/** A shopping bag with the letter v on it. */
-const bag = (color: string, letter: string) =>
+const bag = (color: string) =>
   `<path fill="${color}" d="M20 34h60a6 6 0 0 1 6 5.5l4 46a8 8 0 0 1-8 8.5H18a8 8 0 0 1-8-8.5l4-46a6 6 0 0 1 6-5.5Z"/>
-  <path fill="none" stroke="${color}" stroke-width="7" stroke-linecap="round" d="M33 42V27a17 17 0 0 1 34 0v15"/>
-  <path fill="none" stroke="${letter}" stroke-width="9" stroke-linecap="round" stroke-linejoin="round" d="m35 53 15 26 15-26"/>`;
+  <path fill="none" stroke="${color}" stroke-width="7" stroke-linecap="round" d="M33 42V27a17 17 0 0 1 34 0v15"/>`;
+
+/** A shopping bag with the letter v on it. */
+const shopSymbol = (color: string, letter: string) =>
+  `${bag(color)}<path fill="none" stroke="${letter}" stroke-width="9" stroke-linecap="round" stroke-linejoin="round" d="m35 53 15 26 15-26"/>`;
 
 const onDisc = (color: string, inside: string) =>
   svg(
@@ -30,25 +32,25 @@ const onDisc = (color: string, inside: string) =>
   );
 
 export const drawings: readonly Drawing[] = [
-  { file: 'shop-logo-color.png', width: 92, height: 28, html: wordmark(24) },
+  { file: 'mobile/toolbar-logo.png', width: 92, height: 28, html: wordmark(24) },
   {
-    file: 'shop-logo-center.png',
+    file: 'mobile/logo.png',
     width: 168,
     height: 44,
     html: `<div style="display: flex; align-items: center; justify-content: center; gap: 4px; height: 100%">
-      <div style="width: 36px; height: 36px">${svg('0 0 100 100', bag(brand, '#fff'))}</div>${wordmark(30)}</div>`,
+      <div style="width: 36px; height: 36px">${svg('0 0 100 100', shopSymbol(brand, '#fff'))}</div>${wordmark(30)}</div>`,
   },
   {
-    file: 'app-icon.png',
+    file: 'mobile/browser-icon.png',
     width: 64,
     height: 64,
     html: svg(
       '0 0 160 160',
-      `<rect width="160" height="160" rx="36" fill="${brand}"/><g transform="translate(30 25)">${bag('#fff', brand)}</g>`,
+      `<rect width="160" height="160" rx="36" fill="${brand}"/><g transform="translate(30 25)">${shopSymbol('#fff', brand)}</g>`,
     ),
   },
   {
-    file: 'menu-icon-white.png',
+    file: 'src/assets/img/menu-icon-white.png',
     width: 24,
     height: 24,
     html: svg(
@@ -57,16 +59,16 @@ export const drawings: readonly Drawing[] = [
     ),
   },
   {
-    file: 'placeholder-img.jpg',
+    file: 'src/assets/img/placeholder-img.jpg',
     width: 160,
     height: 160,
     html: svg(
       '0 0 160 160',
-      `<rect width="160" height="160" fill="#f7f5f2"/><g transform="translate(46 42) scale(0.68)">${bag('#ddd6ce', '#f7f5f2')}</g>`,
+      `<rect width="160" height="160" fill="#f7f5f2"/><g transform="translate(46 42) scale(0.68)">${bag('#ddd6ce')}</g>`,
     ),
   },
   {
-    file: 'user-pic.gif',
+    file: 'src/assets/img/user-pic.gif',
     width: 64,
     height: 64,
     html: svg(
@@ -76,7 +78,7 @@ export const drawings: readonly Drawing[] = [
     ),
   },
   {
-    file: 'map-marker.png',
+    file: 'src/assets/img/map-marker.png',
     width: 48,
     height: 48,
     html: svg(
@@ -86,7 +88,7 @@ export const drawings: readonly Drawing[] = [
     ),
   },
   {
-    file: 'google-login.png',
+    file: 'src/assets/img/google-login.png',
     width: 56,
     height: 56,
     html: onDisc(
@@ -99,7 +101,7 @@ export const drawings: readonly Drawing[] = [
     ),
   },
   {
-    file: 'facebook-login.png',
+    file: 'src/assets/img/facebook-login.png',
     width: 56,
     height: 56,
     html: onDisc(
@@ -108,7 +110,7 @@ export const drawings: readonly Drawing[] = [
     ),
   },
   {
-    file: 'apple-login.png',
+    file: 'src/assets/img/apple-login.png',
     width: 56,
     height: 56,
     html: onDisc(

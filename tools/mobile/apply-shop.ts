@@ -80,7 +80,7 @@ async function drawImages() {
     [`${android}notification.png`]: await drawSymbol(96, 88),
     [`${ios}AppIcon.appiconset/icon.png`]: await drawSymbol(1024, 620, shop.color),
     // The start page shows the same, so that the change is not seen.
-    [`${ios}Splash.imageset/splash.png`]: await readFile('src/assets/img/shop-logo-center.png'),
+    [`${ios}Splash.imageset/splash.png`]: await readFile('mobile/logo.png'),
   };
 }
 

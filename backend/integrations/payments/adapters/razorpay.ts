@@ -32,7 +32,7 @@ export const razorpay: GatewayDefinition<CheckoutOf<'razorpay'>> = {
         amount: attempt.amount,
         currency: attempt.currency,
         name: shop.storeName,
-        description,
+        description: description || `${shop.storeName} Payment`,
         image,
         theme,
         prefill,

@@ -4,6 +4,7 @@ import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
 import { defaultProfileImage } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
+import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
@@ -58,6 +59,7 @@ const RENDER_DELAY_MS = 3000;
     IonLabel,
     IonList,
     IonMenu,
+    ShopLogoComponent,
     TranslatePipe,
   ],
   templateUrl: './sidemenu.page.html',

@@ -1,15 +1,16 @@
 import { Component } from '@angular/core';
+import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
 import { IonContent, IonSpinner } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Covers the app while a new version is being downloaded. */
 @Component({
   selector: 'app-codepush-app-update',
-  imports: [IonContent, IonSpinner, TranslatePipe],
+  imports: [IonContent, IonSpinner, ShopLogoComponent, TranslatePipe],
   template: `
     <ion-content>
       <div role="status">
-        <img src="assets/img/shop-logo-center.png" alt="" />
+        <app-shop-logo />
         <h1>{{ 'CODEPUSH_APP_UPDATE.new_version_txt' | translate }}</h1>
         <ion-spinner name="crescent" color="primary" aria-hidden="true" />
         <p>{{ 'CODEPUSH_APP_UPDATE.new_version_desc' | translate }}</p>
@@ -25,9 +26,6 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       min-block-size: 100%;
       padding: 32px;
       text-align: center;
-    }
-    img {
-      inline-size: 14rem;
     }
     h1 {
       margin: 0;

@@ -6,6 +6,7 @@ import {
 } from '#domain/places/place-suggestion';
 import type { UserPlace } from '#domain/vendor/vendor';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
 import {
   IonButton,
   IonContent,
@@ -38,6 +39,7 @@ import { VendorService } from '#app/services/vendor/vendor.service';
     IonSpinner,
     IonToolbar,
     ModalHeaderComponent,
+    ShopLogoComponent,
     TranslatePipe,
   ],
   templateUrl: './place-modal.page.html',

@@ -3,6 +3,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
+import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -69,6 +70,7 @@ const MAX_CONTENT_AGE_MS = 3 * 60_000;
     IonTitle,
     IonToolbar,
     SearchButtonComponent,
+    ShopLogoComponent,
     TranslatePipe,
     WidgetsComponent,
   ],
