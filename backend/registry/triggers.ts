@@ -20,6 +20,7 @@ import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers'
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
+import { followCountry, setFeatureFlags } from '#backend/modules/settings/environment.triggers';
 import { syncSubscriptions } from '#backend/modules/subscriptions/subscriptions.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
 import {
@@ -46,6 +47,8 @@ export const triggers: readonly Trigger[] = [
   announceFeedback,
   announceContactRequest,
   announceServiceRequest,
+  followCountry,
+  ...setFeatureFlags,
   applyBlock,
   signOutDeactivatedUser,
   syncCouponVisibility,

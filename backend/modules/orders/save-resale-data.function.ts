@@ -19,7 +19,7 @@ const addressSchema = z.object({
   pincode: required,
   city: required,
   state: required,
-  stateCode: required,
+  stateCode: textSchema, // empty in a shop without a list of states
 });
 
 /** Stores a reseller's resale record on their order, once. Purchase prices and tax come from the order. */

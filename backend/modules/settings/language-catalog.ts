@@ -32,7 +32,7 @@ const languages = [
   ['zh', '中文', 'Chinese'],
 ] as const;
 
-/** Builds the documents of all languages, by path. English is the default. */
+/** Builds the documents of all languages, by path. The first added one is the default. */
 export const buildLanguageCatalog = (now: Date, addedCodes: readonly string[]): Record<string, Language> =>
   Object.fromEntries(
     languages.map(([code, langName, englishName], index) => [
@@ -42,7 +42,7 @@ export const buildLanguageCatalog = (now: Date, addedCodes: readonly string[]): 
         langName,
         englishName,
         isAdded: addedCodes.includes(code),
-        isDefault: code === 'en',
+        isDefault: code === addedCodes[0],
         sortedAt: new Date(now.getTime() + index * 60_000),
       },
     ]),

@@ -1,8 +1,20 @@
 import type { AnyPath } from '#domain/cloud/document-types';
+import { isIndian } from '#domain/config/country';
+import type { EnvironmentConfig } from '#domain/config/environment';
+import type { StateCode } from '#domain/region/state-code';
+import { withDefaults } from '#domain/settings/read-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '../audit/audit.triggers.ts';
 import { buildLanguageCatalog } from './language-catalog.ts';
 import { states } from './states.ts';
+
+const noStates: StateCode[] = [];
+
+/** What a shop in this environment starts with, until its owner edits it. */
+export function countryDefaults(environment: Partial<EnvironmentConfig> | undefined) {
+  const { currencyCode, DEFAULT_APP_LANG } = withDefaults('settings/environment', environment);
+  return { states: isIndian(currencyCode) ? states : noStates, language: DEFAULT_APP_LANG || 'en' };
+}
 
 /**
  * Gives a new shop the documents that no screen creates: the states for addresses, and the languages to choose from.
@@ -13,11 +25,12 @@ export const seedNewShop = (store: DocumentStore): Promise<void> =>
     // eslint-disable-next-line no-restricted-syntax -- looks whether it exists
     if (await tx.read('settings/states')) return;
     tx.actor = SEED_ACTOR;
-    // Without this flag, the switch on the regions screen would have no effect.
-    // eslint-disable-next-line no-restricted-syntax -- a default must not count as saved
-    const environment = await tx.read('settings/environment');
-    if (environment?.multiRegion === undefined) await tx.merge('settings/environment', { multiRegion: true });
-    const documents = { 'settings/states': { codes: states }, ...buildLanguageCatalog(tx.now, ['en']) };
+    // eslint-disable-next-line no-restricted-syntax -- `countryDefaults` adds the defaults
+    const country = countryDefaults(await tx.read('settings/environment'));
+    const documents = {
+      'settings/states': { codes: country.states },
+      ...buildLanguageCatalog(tx.now, [country.language]),
+    };
     await tx.prefetch(Object.keys(documents));
     for (const [path, data] of Object.entries(documents))
       if (!(await tx.read(path))) await tx.set(path as AnyPath, data);

@@ -8,6 +8,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
+import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 
 const FEATURE_PATH = 'features/multiRegion';
@@ -20,6 +21,7 @@ export class MultiRegionService {
   regionEvSubscribed = false;
 
   private readonly bus = serviceBus('multi-region-service');
+  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
@@ -30,6 +32,7 @@ export class MultiRegionService {
     bus.on('multi-region:deleteRegion', regionId => this.deleteRegion(regionId));
     bus.on('multi-region:toggleMultiRegionActive', async active => {
       await documents.merge(FEATURE_PATH, { active });
+      await this.config.getEnvFromDB(); // the server may have set the feature's flag
       bus.publish('multi-region:multiRegionActiveChanged');
     });
     bus.on('multi-region:toggleRegionActive', async (active, regionId) => {

@@ -3,6 +3,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { ConfigService } from '#app/platform/config/config.service';
 
 const SETTINGS_PATH = 'settings/referral';
 
@@ -10,6 +11,7 @@ const SETTINGS_PATH = 'settings/referral';
 @Service()
 export class ReferralService {
   private readonly bus = serviceBus('referral-service');
+  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
 
   initializeSubscriptions(): void {
@@ -24,6 +26,7 @@ export class ReferralService {
 
   private async saveSettings(changes: Partial<ReferralSettings>): Promise<void> {
     await this.documents.merge(SETTINGS_PATH, changes);
+    await this.config.getEnvFromDB(); // the server may have set the feature's flag
     this.bus.publish('referral:saveSettingsSuccess');
     this.bus.publish('referral:getReferralSettings');
   }

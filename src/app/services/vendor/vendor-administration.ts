@@ -5,6 +5,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import type { Vendor } from '#domain/vendor/vendor';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { ConfigService } from '#app/platform/config/config.service';
 
 const FEATURE_PATH = 'features/multiVendor';
 const VENDORS_PATH = `${FEATURE_PATH}/vendors`;
@@ -13,6 +14,7 @@ const VENDORS_PATH = `${FEATURE_PATH}/vendors`;
 @Service()
 export class VendorAdministration {
   private readonly bus = serviceBus('vendor-service');
+  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
 
   initializeSubscriptions(): void {
@@ -21,6 +23,7 @@ export class VendorAdministration {
     bus.on('vendor:deleteVendor', vendorId => this.deleteVendor(vendorId));
     bus.on('vendor:toggleMultiVendorActive', async active => {
       await documents.merge(FEATURE_PATH, { active });
+      await this.config.getEnvFromDB(); // the server may have set the feature's flag
       bus.publish('vendor:multiVendorActiveChanged');
     });
     bus.on('vendor:getActiveStatus', async () =>

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { deliveryDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { weekdayOptions } from '#app/components/admin/weekday-options';
@@ -27,6 +28,7 @@ export default class DeliverySettingsPage {
   private readonly stored = signal<Partial<DeliverySettings>>({});
 
   protected readonly environment = inject(ConfigService).environment;
+  protected readonly pincodeKeyboard = pincodeKeyboard(this.environment.currencyCode);
   protected readonly blankPincode = blankPincode;
   protected readonly days = weekdayOptions();
 

@@ -15,8 +15,8 @@ import { FormsModule } from '@angular/forms';
 import { isToday } from 'date-fns';
 import type { Subscription } from 'rxjs';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
+import { cleanPincode, isPincodeTooShort, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
-import { extractDigits } from '#domain/text/digits';
 import { isEmailAddress } from '#domain/user/email-address';
 import { isPhoneNoComplete, nationalNumber } from '#domain/user/phone-number';
 import { defaultUserName, type SignInMode } from '#domain/user/user';
@@ -25,6 +25,7 @@ import { activePageBus } from '#app/bus/screen-bus';
 import type { Topics } from '#app/bus/topics';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
+import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
@@ -61,7 +62,7 @@ const providerSignIn = {
 } as const satisfies Record<Exclude<SignInMode, 'otp'>, Topic>;
 type Provider = keyof typeof providerSignIn;
 
-/** Number of digits in a pincode and in a one-time code. */
+/** Number of digits in a one-time code. */
 const CODE_LENGTH = 6;
 
 type Step = 'pincode' | 'phone' | 'code' | 'identity';
@@ -90,6 +91,7 @@ type ProgressLabel =
     IonToolbar,
     NgTemplateOutlet,
     OneTimeCodeComponent,
+    ShopLogoComponent,
     TranslatePipe,
   ],
   templateUrl: './home.page.html',
@@ -116,6 +118,7 @@ export default class HomePage {
 
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly pincode = signal('');
+  protected readonly pincodeKeyboard = computed(() => pincodeKeyboard(this.environment().currencyCode));
   protected readonly notDeliverable = signal(false);
   /** The number is not registered yet, so the user can choose a sign-in method. */
   protected readonly newUser = signal(false);
@@ -157,7 +160,7 @@ export default class HomePage {
   private readonly isStepComplete = computed(() => {
     switch (this.step()) {
       case 'pincode':
-        return this.pincode().length === CODE_LENGTH;
+        return !!this.pincode().trim() && !isPincodeTooShort(this.pincode(), this.environment().currencyCode);
       case 'phone':
         return this.isPhoneNoComplete();
       case 'code':
@@ -321,7 +324,7 @@ export default class HomePage {
   }
 
   protected typePincode(field: IonInput): void {
-    this.pincode.set(extractDigits(String(field.value)).slice(0, CODE_LENGTH));
+    this.pincode.set(cleanPincode(String(field.value), this.environment().currencyCode));
     field.value = this.pincode();
     this.notDeliverable.set(false);
   }

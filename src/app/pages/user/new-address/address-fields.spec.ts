@@ -1,4 +1,4 @@
-import { findMissingField, isPincodeTooShort } from './address-fields.ts';
+import { findMissingField } from './address-fields.ts';
 
 const complete = {
   name: 'Asha Menon',
@@ -19,15 +19,8 @@ it.each([
   [{ phoneNo: undefined }, 'please_enter_phoneno'],
   [{ stateCode: '' }, undefined],
 ])('with %j, reports %s', (without, label) =>
-  expect(findMissingField({ ...complete, ...without })?.label).toBe(label),
+  expect(findMissingField({ ...complete, ...without }, { hasStates: true })?.label).toBe(label),
 );
 
-it.each([
-  ['68200', 'INR', true],
-  ['682001', 'INR', false],
-  ['68 200', 'INR', false],
-  ['', 'INR', false],
-  ['123', 'EUR', false],
-])('pincode "%s" with currency %s is too short: %s', (pincode, currencyCode, isTooShort) =>
-  expect(isPincodeTooShort(pincode, currencyCode)).toBe(isTooShort),
-);
+it('needs no state in a shop without a list of states', () =>
+  expect(findMissingField({ ...complete, state: '' }, { hasStates: false })).toBeUndefined());

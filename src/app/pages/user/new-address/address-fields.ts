@@ -10,11 +10,7 @@ const requiredFields = [
   ['phoneNo', 'please_enter_phoneno'],
 ] as const;
 
-export function findMissingField(address: Partial<Address>) {
-  const missing = requiredFields.find(([field]) => !address[field]);
+export function findMissingField(address: Partial<Address>, { hasStates }: { hasStates: boolean }) {
+  const missing = requiredFields.find(([field]) => !address[field] && (field !== 'state' || hasStates));
   return missing && { field: missing[0], label: missing[1] };
 }
-
-/** Indian pincodes have six digits. This is only a warning: the shop may still deliver there. */
-export const isPincodeTooShort = (pincode: string, currencyCode: string) =>
-  currencyCode === 'INR' && pincode !== '' && pincode.length < 6;

@@ -23,8 +23,8 @@ const home: WithId<Address> = {
 };
 
 /** `picked` is the result of the map modal. */
-const open = (picked?: string) =>
-  openScreen(NewAddressPage, {
+async function open(picked?: string) {
+  const editor = await openScreen(NewAddressPage, {
     state: { addressData: home },
     providers: [
       { provide: ModalPages, useValue: { open: async () => picked } },
@@ -32,6 +32,9 @@ const open = (picked?: string) =>
       { provide: UserService, useValue: { getPhoneNo: () => home.phoneNo } },
     ],
   });
+  editor.published.mockClear(); // the request for the list of states
+  return editor;
+}
 
 const mapButton = 'ion-content > ion-button';
 const saveButton = 'ion-footer ion-button';

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { isPincodeTooShort } from '#domain/delivery/typed-pincode';
 import type { StateCode } from '#domain/region/state-code';
 import type { Address } from '#domain/user/address';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -27,7 +28,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
-import { findMissingField, isPincodeTooShort } from './address-fields.ts';
+import { findMissingField } from './address-fields.ts';
 import { hasDefaultSwitch, nextScreen, saveLabel } from './address-flow.ts';
 
 /** `createdAt` is set when the address is saved. */
@@ -80,6 +81,8 @@ export default class NewAddressPage {
   /** A copy, so that going back without saving leaves the list unchanged. */
   protected readonly address = signal<Draft>({ ...(this.flow.addressData ?? emptyDraft) });
 
+  /** The shop lists none where addresses do without. */
+  protected readonly hasStates = signal(true);
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly isSaving = signal(false);
 
@@ -98,6 +101,8 @@ export default class NewAddressPage {
     // After a reload, the user's record may arrive later than the page.
     this.bus.on('auth:roleOnAuthState', () => this.prefillPhoneNo());
     this.prefillPhoneNo();
+    this.bus.on('admin-settings:publishStatesData', states => this.hasStates.set(states.length > 0));
+    this.bus.publish('admin-settings:getStatesData');
   }
 
   private prefillPhoneNo(): void {
@@ -120,6 +125,7 @@ export default class NewAddressPage {
       : 'NEW_ADDRESS.state_area_code';
   }
 
+  /** Only for a warning: the shop may still deliver there. */
   protected isPincodeValid(): boolean {
     return !isPincodeTooShort(this.address().pincode, this.config.environment.currencyCode);
   }
@@ -135,7 +141,7 @@ export default class NewAddressPage {
   }
 
   protected async save(): Promise<void> {
-    const missing = findMissingField(this.address());
+    const missing = findMissingField(this.address(), { hasStates: this.hasStates() });
     if (missing)
       return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap

@@ -1,8 +1,10 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { cleanPincode } from '#domain/delivery/typed-pincode';
 import type { Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import { extractDigits } from '#domain/text/digits';
+import { ConfigService } from '#app/platform/config/config.service';
 import {
   IonButton,
   IonButtons,
@@ -17,8 +19,6 @@ import { IonInput, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
-
-const PINCODE_LENGTH = 6;
 
 /** Modal in which the customer selects a delivery region. Saves and returns the selection. */
 @Component({
@@ -59,6 +59,7 @@ export default class RegionModalPage {
   });
 
   protected readonly closeModal = modalCloser();
+  private readonly config = inject(ConfigService);
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
@@ -72,7 +73,7 @@ export default class RegionModalPage {
   }
 
   protected onPincodeInput(field: IonInput): void {
-    this.pincode.set(extractDigits(String(field.value)).slice(0, PINCODE_LENGTH));
+    this.pincode.set(cleanPincode(extractDigits(String(field.value)), this.config.environment.currencyCode));
     field.value = this.pincode();
     this.deliveryNotAvailable.set(false);
   }

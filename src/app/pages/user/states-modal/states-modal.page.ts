@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import type { StateCode } from '#domain/region/state-code';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -33,6 +33,8 @@ export default class StatesModalPage {
   protected readonly states = signal<readonly StateCode[]>([]);
   protected readonly searchState = signal('');
   protected readonly showLoader = signal(true);
+  /** In a shop without a list of states, any name will do. */
+  protected readonly typedState = computed(() => (this.states().length ? '' : this.searchState().trim()));
 
   private readonly bus = activePageBus('states-modal-page');
   private readonly closeModal = modalCloser();

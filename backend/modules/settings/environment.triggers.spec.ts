@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { openTestStore } from '#backend/engine/testing/open-test-store';
+import { followCountry, setFeatureFlags } from './environment.triggers.ts';
+import { seedNewShop } from './seed-new-shop.ts';
+
+async function openNewShop() {
+  const store = await openTestStore([followCountry, ...setFeatureFlags]);
+  await seedNewShop(store);
+  return store;
+}
+const untouched = await openNewShop();
+const edited = await openNewShop();
+
+const enterCountry = (store: DocumentStore) =>
+  store.transaction(tx => tx.merge('settings/environment', { currencyCode: 'EUR', DEFAULT_APP_LANG: 'de' }));
+const offeredLanguages = async (store: DocumentStore) =>
+  (await store.list('languages', { where: [['isAdded', '==', true]] })).map(({ code }) => code).sort();
+
+it("replaces a new shop's states and language when its owner enters another country", async () => {
+  await enterCountry(untouched);
+  expect(await untouched.read('settings/states')).toMatchObject({ codes: [] });
+  expect(await offeredLanguages(untouched)).toEqual(['de']);
+  expect(await untouched.read('languages/de')).toMatchObject({ isDefault: true });
+});
+
+it('keeps the states and languages that the owner has edited', async () => {
+  const codes = [{ state: 'Bayern', code: 'BY' }];
+  await edited.transaction(async tx => {
+    await tx.set('settings/states', { codes });
+    await tx.merge('languages/fr', { isAdded: true });
+  });
+  await enterCountry(edited);
+  expect(await edited.read('settings/states')).toMatchObject({ codes });
+  expect(await offeredLanguages(edited)).toEqual(['en', 'fr']);
+});
+
+it('sets the flag of a feature that staff switch on, unless it was turned off on purpose', async () => {
+  await edited.transaction(tx => tx.merge('settings/environment', { multiVendor: false }));
+  for (const feature of ['features/multiVendor', 'features/multiRegion'] as const)
+    await edited.transaction(tx => tx.merge(feature, { active: true }));
+  expect(await edited.read('settings/environment')).toMatchObject({ multiVendor: false, multiRegion: true });
+});
