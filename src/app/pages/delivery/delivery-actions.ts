@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { computed, inject, Service } from '@angular/core';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
@@ -6,11 +6,13 @@ import type { Order } from '#domain/order/order';
 import type { LatLng } from '#domain/places/geocoding';
 import { Bus, type Outcome, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
+import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { isRejectedAs } from '#app/services/order/find-rejection';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { CurrentUser } from '#app/services/user/current-user';
 
 /** Whether a request failed because the order was closed or given to another agent after the screen had shown it. */
@@ -21,12 +23,26 @@ export const isOrderConflict = (code?: ErrorCode): boolean =>
 @Service()
 export class DeliveryActions {
   private readonly bus = inject(Bus);
+  private readonly config = inject(ConfigService);
+  private readonly connections = inject(ShopConnections);
   private readonly currentUser = inject(CurrentUser);
   private readonly delivery = inject(DeliveryService);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly labels = inject(LabelService);
   private isBusy = false;
+
+  /**
+   * Whether agents start a delivery and are guided to its address. Otherwise they only mark orders as dispatched and
+   * delivered. Undefined until it is known.
+   */
+  readonly hasNavigation = computed(
+    () => this.config.environment.deliveryFeature && this.connections.hasGeocoder(),
+  );
+
+  constructor() {
+    void this.connections.load();
+  }
 
   /** Agents can look up any order, but act only on their own. */
   isOwn(order: Order): boolean {

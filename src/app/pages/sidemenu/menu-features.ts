@@ -12,6 +12,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { CurrentUser } from '#app/services/user/current-user';
 
 /** The settings and features that affect the side menu. A value that has not loaded yet counts as disabled. */
@@ -45,6 +46,7 @@ export class MenuFeaturesCache {
   private readonly app = inject(NativeApp);
   private readonly brands = inject(BrandsService);
   private readonly config = inject(ConfigService);
+  private readonly connections = inject(ShopConnections);
   private readonly contact = inject(ContactInfo);
   private readonly currentUser = inject(CurrentUser);
   private readonly documents = inject(Documents);
@@ -71,7 +73,7 @@ export class MenuFeaturesCache {
       this.refreshWallet(),
       this.refreshReferral(),
       this.refreshFeature('isSubscriptionActive', 'subscriptions'),
-      this.refreshFeature('pickDropActive', 'pickDrop'),
+      this.refreshPickDrop(),
     ]);
   }
 
@@ -83,6 +85,14 @@ export class MenuFeaturesCache {
     return this.errors.guard('sidemenu-page:menuOpen', async () =>
       this.merge({ [entry]: await isFeatureOn(feature, this.documents, this.config.environment) }),
     );
+  }
+
+  private refreshPickDrop(): Promise<void> {
+    return this.errors.guard('sidemenu-page:menuOpen', async () => {
+      await this.connections.load();
+      const isOffered = await isFeatureOn('pickDrop', this.documents, this.config.environment);
+      this.merge({ pickDropActive: isOffered && !!this.connections.hasGeocoder() });
+    });
   }
 
   /** A failed read keeps the last value, so that entries do not disappear while the device is offline. */

@@ -15,9 +15,12 @@ export class ShopConnections {
   private readonly services = signal<ConnectedServices | undefined>(undefined);
   private pendingLoad: Promise<void> | undefined;
 
-  readonly hasMap = computed(() => !!this.services()?.hasBuiltInMap || !!this.config.environment.mapTiles);
+  /** Undefined until it is known. */
+  readonly hasMap = computed(() => !!this.config.environment.mapTiles || this.services()?.hasBuiltInMap);
   /** Whether an address can be picked on a map. */
-  readonly hasAddressMap = computed(() => this.hasMap() && !!this.services()?.hasGeocoder);
+  readonly hasAddressMap = computed(() => !!this.hasMap() && !!this.hasGeocoder());
+  /** Pick-and-drop and the navigation of agents need the position of an address. Undefined until it is known. */
+  readonly hasGeocoder = computed(() => this.services()?.hasGeocoder);
   readonly signInProviders = computed(() => {
     const { signInProviders = [], hasFakeProviders } = this.services() ?? {};
     return signInProviders.filter(name => hasFakeProviders || this.providers.hasNativeSignIn(name));

@@ -17,12 +17,14 @@ import { IonButton, IonIcon, IonSpinner } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { MapsService } from '#app/services/maps/maps.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 
 const toTuple = ({ lat, lng }: LatLng): Pin['at'] => [lat, lng];
 
 /**
  * A map with a delivery agent, a destination and the driving route between them, which is requested again for every
  * new `position`. Below the map are the remaining time and distance, or a message. Fills the height of its container.
+ * A shop without a map provider shows only that text.
  */
 @Component({
   selector: 'app-route-map',
@@ -44,6 +46,7 @@ export class RouteMapComponent {
   /** No road leads to the destination. */
   readonly unreachable = output();
 
+  protected readonly connections = inject(ShopConnections);
   private readonly config = inject(ConfigService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly locale = inject(DateLocale).current;
@@ -84,6 +87,7 @@ export class RouteMapComponent {
   private shownRequestId = 0;
 
   constructor() {
+    void this.connections.load();
     effect(() => {
       const [position, destination] = [this.position(), this.destination()];
       untracked(() => void this.showRoute(position, destination));

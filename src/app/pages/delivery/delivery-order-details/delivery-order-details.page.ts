@@ -142,11 +142,12 @@ export default class DeliveryOrderDetailsPage {
   }
 
   private findNextStep(order: Order): { label: LabelKey; run: () => Promise<void> } | undefined {
-    if (this.environment.deliveryFeature) {
+    const hasNavigation = this.actions.hasNavigation();
+    if (hasNavigation) {
       const run = () => this.actions.navigate(order).then(() => this.loadOrder());
       if (isAwaitingDelivery(order)) return { label: 'DELIVERY_ORDER_DETAILS.start_navigation', run };
       if (isDeliveryInProgress(order)) return { label: 'DELIVERY_ORDER_DETAILS.continue_navigation', run };
-    } else {
+    } else if (hasNavigation === false) {
       if (awaitsDispatch(order) && canChangeStatus(order, 'deliveryAgent', 'Dispatched'))
         return { label: 'SHARED.dispatched', run: () => this.update('dispatch') };
       if (order.status === 'Dispatched')

@@ -7,7 +7,6 @@ import {
 } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
-import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -32,11 +31,11 @@ import { DeliveryStatusComponent } from '../delivery-status.component.ts';
           <ion-button class="view" size="small" fill="outline" (click)="onClickViewDetails()">
             {{ 'DELIVERY_ORDERS.view_order' | translate }}
           </ion-button>
-          @if (deliveryFeature && isAwaiting()) {
+          @if (hasNavigation() && isAwaiting()) {
             <ion-button class="start" size="small" (click)="onClickStartNavigation()">
               {{ 'DELIVERY_ORDERS.start_delivery' | translate }}
             </ion-button>
-          } @else if (deliveryFeature && isInProgress()) {
+          } @else if (hasNavigation() && isInProgress()) {
             <ion-button class="continue" size="small" (click)="openNavigation()">
               {{ 'DELIVERY_ORDERS.continue_delivery' | translate }}
             </ion-button>
@@ -82,7 +81,7 @@ export class DeliveryOrderComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
 
-  protected readonly deliveryFeature = inject(ConfigService).environment.deliveryFeature;
+  protected readonly hasNavigation = this.actions.hasNavigation;
   /** Also reflects a rejection in the lists that are not live. */
   protected readonly current = linkedSignal(() => this.order());
   private readonly isOwn = computed(() => this.actions.isOwn(this.current()));

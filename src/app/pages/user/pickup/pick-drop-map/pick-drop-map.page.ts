@@ -28,6 +28,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 
 /** The modal's result. */
 export interface PickDropLocation {
@@ -68,6 +69,7 @@ export default class PickDropMapPage {
   readonly pickupState = input('');
 
   private readonly close = modalCloser();
+  protected readonly connections = inject(ShopConnections);
   private readonly config = inject(ConfigService);
   private readonly delivery = inject(DeliveryService);
   private readonly dialogs = inject(Dialogs);
@@ -106,6 +108,7 @@ export default class PickDropMapPage {
   });
 
   constructor() {
+    void this.connections.load();
     afterRenderEffect(() => {
       if (this.located()) this.mapElement()?.nativeElement.scrollIntoView({ behavior: 'smooth' });
     });
