@@ -1,5 +1,6 @@
 import { logger } from '#backend/lib/logger';
 import { StartupError } from '#backend/lib/startup-error';
+import { hasDemoData } from '#backend/demo/seed';
 import { signInInstructions } from '#backend/demo/users';
 import { loadConfig } from './config.ts';
 import { startServer } from './server.ts';
@@ -18,7 +19,8 @@ try {
   const config = loadConfig(process.env);
   const server = await startServer(config);
   logger.info(`The shop is open at http://localhost:${server.port}`);
-  if (config.demoShop && server.backend.isSandbox) logger.info(`${signInInstructions}\n`);
+  if (server.backend.isSandbox && (await hasDemoData(server.backend.store)))
+    logger.info(`${signInInstructions}\n`);
 
   // Ctrl-C can arrive twice: from the terminal and from the parent process.
   let closing: Promise<void> | undefined;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { seedDemoShop } from '#backend/demo/seed';
+import { hasDemoData, seedDemoShop } from '#backend/demo/seed';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { clearDemo } from './clear-demo.ts';
 
@@ -12,7 +12,9 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
     await tx.set('orders/1', {});
   });
 
+  expect(await hasDemoData(store)).toBe(true);
   const missing = await clearDemo(store.database);
+  expect(await hasDemoData(store)).toBe(false);
   expect(missing.app['settings/store']).toEqual(['storePhone', 'storeAddress', 'welcomeMsg', 'inactiveMsg']);
   expect(missing.commandLine['payment/info']).toEqual(['custom']);
 

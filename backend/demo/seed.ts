@@ -71,6 +71,10 @@ export const seedDemoShop = (
     await tx.set(DEMO_IMAGE_LIST_PATH, { paths: [...createdImagePaths] });
   });
 
+/** False after the demo shop has been cleared, too. */
+export const hasDemoData = async (store: DocumentStore): Promise<boolean> =>
+  !!(await store.read(DEMO_IMAGE_LIST_PATH));
+
 function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): Records {
   const { vendorSections, ...ownPages } = demoPages(now, products);
   return {
