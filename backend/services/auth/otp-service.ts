@@ -7,6 +7,7 @@ import type { SmsService } from '#backend/integrations/sms/sms-service';
 import { toAllocation } from '#backend/http/client-ip';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
+import { translate } from '../translate.ts';
 import { findUidByPhone } from './accounts.ts';
 import { KnownNetworks } from './known-networks.ts';
 import type { TokenSigner } from './tokens.ts';
@@ -110,9 +111,13 @@ export class OtpService {
       endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
       isFromKnownNetwork,
     }));
+    const [template, name] = await Promise.all([
+      translate('AUTH_SERVICE', 'sign_in_code', store),
+      storeName(),
+    ]);
     await messages.send(
       phoneNo,
-      `${code} is your sign-in code for ${await storeName()}. Keep it to yourself.`,
+      template.replace('{{code}}', code).replace('{{store}}', () => name),
     );
     return verificationId;
   }

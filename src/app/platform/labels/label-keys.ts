@@ -23,6 +23,7 @@ export const placeholders = {
   'ORDER_DETAILS.available_qty_txt': ['qty'],
   'NEW_PRODUCT.max_imgs_msg': ['count'],
   'PRODUCT_SERVICE.back_in_stock': ['product'],
+  'AUTH_SERVICE.sign_in_code': ['code', 'store'],
   'WALLET_SERVICE.added_by_store': ['store'],
   'USER_REFERRAL.share_and_earn_txt': ['friendCashback', 'referrerCashback'],
   'USER_REFERRAL.share_and_earn_txt_percent': ['friendCashback', 'referrerCashbackPercent'],

@@ -7,6 +7,7 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelOrText } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
@@ -29,6 +30,13 @@ export class OrderPaymentInfoComponent {
   protected readonly isPaid = computed(
     () => this.order().payment.completed && !awaitsPurchaseCash(this.order()),
   );
+  /** The name of the payment mode. Gateways have the same one in every language. */
+  protected readonly mode = computed((): LabelOrText => {
+    const { mode, optionName } = this.order().payment;
+    if (mode === 'cash') return 'SHARED.cash';
+    if (mode === 'wallet') return 'ADMIN_CHAT.wallet';
+    return { text: optionName || (mode ?? '').replace(/^./, letter => letter.toUpperCase()) };
+  });
   private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly cashToCollect = computed(() => this.balance().cashToCollect);
   /** Such an order meets no delivery agent. */
