@@ -1,5 +1,3 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { SignedIn } from '#domain/cloud/protocol';
 import { fromWire } from '#domain/cloud/values';
@@ -7,19 +5,15 @@ import type { ConnectedServices } from '#domain/config/connected-services';
 import type { FirstVisit } from '#domain/page/first-visit';
 import type { Address } from '#domain/user/address';
 import { newUser } from '#domain/user/new-user';
-import { BackendProcess } from '#testing/backend-process';
+import { openRealShop, type RealShop } from '#testing/real-shop';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { TestClient } from '#backend/testing/test-client';
 
-/*
- * A shop as docs/deployment.md starts it: an empty database, text messages through a real gateway, and no other account.
- * Everything that the sandbox invents must be gone, and the shop must work without it.
- */
+/* Everything that the sandbox invents must be gone, and the shop must work without it. */
 
 const OWNER = '+4915112345678';
 const CUSTOMER = '+491711234567';
 const NEIGHBOR = '+491727654321';
-const AUTHORIZATION = 'Bearer secret';
 
 const home: Address = {
   ...{ name: 'Jana Vogt', address: 'Sendlinger Straße 8', city: 'München', state: 'Bayern', stateCode: '' },
@@ -27,55 +21,16 @@ const home: Address = {
   ...{ lat: null, lng: null },
 };
 
-const sentMessages: { to: string; text: string }[] = [];
-const smsGateway = createServer((request, response) => {
-  let body = '';
-  request.on('data', (chunk: Buffer) => (body += chunk.toString()));
-  request.on('end', () => {
-    const isAccepted = request.headers.authorization === AUTHORIZATION;
-    if (isAccepted) sentMessages.push(JSON.parse(body) as (typeof sentMessages)[0]);
-    response.writeHead(isAccepted ? 200 : 401).end();
-  });
-});
+let shop: RealShop;
+beforeAll(async () => void (shop = await openRealShop()), 120_000);
+afterAll(() => shop.close());
 
-let shop: BackendProcess;
-
-beforeAll(async () => {
-  await new Promise<void>(resolve => smsGateway.listen(0, '127.0.0.1', resolve));
-  shop = await BackendProcess.open(
-    {
-      HOST: '127.0.0.1',
-      PUBLIC_URL: 'https://eisen-huber.example',
-      BEHIND_PROXY: 'yes',
-      DEMO_SHOP: '',
-      TEXT_MESSAGES_URL: `http://127.0.0.1:${(smsGateway.address() as AddressInfo).port}/send`,
-      TEXT_MESSAGES_AUTHORIZATION: AUTHORIZATION,
-    },
-    'backend/main.ts',
-  );
-  await shop.put('settings/environment', {
-    storeName: 'Eisen Huber',
-    DEFAULT_APP_LANG: 'de',
-    currencyCode: 'EUR',
-    taxType: 'MwSt.',
-    timeZone: 'Europe/Berlin',
-    defaultCountryCode: '+49',
-    phoneLength: [10, 11],
-    orderIdPrefix: 'EH',
-  });
-}, 120_000);
-
-afterAll(async () => {
-  await shop.close();
-  smsGateway.close();
-});
-
-const connect = () => TestClient.open(`${shop.url.replace('http', 'ws')}/cloud`);
+const connect = () => TestClient.open(`${shop.backend.url.replace('http', 'ws')}/cloud`);
 
 async function signUp(phoneNo: string, name: string): Promise<TestShopper> {
   const client = await connect();
   const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
-  const code = /\d{6}/.exec(sentMessages.findLast(({ to }) => to === phoneNo)!.text)![0];
+  const code = shop.lastCode(phoneNo);
   const { uid } = await client.request<SignedIn>({ do: 'signInWithCode', verificationId, code });
   await client.write(`users/${uid}`, newUser({ name, email: '', phoneNo, loginMode: 'otp' }, new Date()));
   return new TestShopper(client, uid);
@@ -83,7 +38,7 @@ async function signUp(phoneNo: string, name: string): Promise<TestShopper> {
 
 it('leads from an empty database to a paid and delivered order', async () => {
   const owner = await signUp(OWNER, 'Sepp Huber');
-  await shop.change(`users/${owner.uid}`, { role: 'admin' });
+  await shop.backend.change(`users/${owner.uid}`, { role: 'admin' });
   await owner.write('settings/store', {
     storeName: 'Eisen Huber',
     storePhone: OWNER,
@@ -101,7 +56,7 @@ it('leads from an empty database to a paid and delivered order', async () => {
     ...{ prodPrice: 9.95, discount: 0, gst: 19, categories: ['screws'], brands: [], productQty: '100' },
   });
 
-  const response = await fetch(`${shop.url}/first-visit`);
+  const response = await fetch(`${shop.backend.url}/first-visit`);
   const { homePage } = fromWire(await response.json()) as FirstVisit;
   expect(homePage.sections).toMatchObject([
     { widgetType: 'categories', entries: [{ name: 'Schrauben' }] },
@@ -148,10 +103,11 @@ it('shows, sends and offers nothing that the sandbox invents', async () => {
   });
   expect(await customer.call('location-suggestPlaces', { query: 'Burgher' })).toEqual([]);
   for (const path of ['/outbox', '/map-tiles/15/23325/15471.svg'])
-    expect((await fetch(shop.url + path)).status, path).toBe(404);
+    expect((await fetch(shop.backend.url + path)).status, path).toBe(404);
 
-  const stored = ['settings', 'payment', 'pages', 'products', 'users'].map(name => shop.list(name));
+  const stored = ['settings', 'payment', 'pages', 'products', 'users'].map(name => shop.backend.list(name));
   expect(JSON.stringify(await Promise.all(stored))).not.toMatch(/Velmora|Fort Kochi|0000 1234/);
-  expect(new Set(sentMessages.map(({ to }) => to))).toEqual(new Set([OWNER, CUSTOMER, NEIGHBOR]));
-  for (const { text } of sentMessages) expect(text).toContain('Eisen Huber');
+  expect(new Set(shop.sentMessages.map(({ to }) => to))).toEqual(new Set([OWNER, CUSTOMER, NEIGHBOR]));
+  for (const { text } of shop.sentMessages)
+    expect(text).toMatch(/^\d{6} ist dein Anmeldecode für Eisen Huber\./);
 });

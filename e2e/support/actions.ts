@@ -8,7 +8,7 @@ const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).and(page.locator(':visible'));
 
 /** Checks the accessibility of the screen, then taps one of its buttons. */
-export async function tap(page: Page, name: string): Promise<void> {
+export async function tap(page: Page, name: string | RegExp): Promise<void> {
   const target = button(page, name).last();
   await target.waitFor();
   await checkAccessibility(page);
@@ -16,7 +16,7 @@ export async function tap(page: Page, name: string): Promise<void> {
 }
 
 export async function openMenu(page: Page): Promise<void> {
-  await tap(page, 'menu');
+  await tap(page, /^men[uü]/i);
   await page.waitForFunction(`document.querySelector('ion-menu').isOpen()`);
 }
 

@@ -58,7 +58,7 @@ interface ImageFile {
 export async function pickPhoto(page: Page, button: string, otherFiles: ImageFile[] = []): Promise<void> {
   const buffer = Buffer.from((await createTestJpeg(200, 200)).split(',')[1]!, 'base64');
   await openActionSheet(page, button);
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, /^(Gallery|Galerie)$/)]);
   await chooser.setFiles([...otherFiles, { name: 'photo.jpg', mimeType: 'image/jpeg', buffer }]);
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
 }
