@@ -5,6 +5,7 @@ import { NativeApp } from '#app/platform/device/native-app';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { MenuFeaturesCache } from './menu-features.ts';
 
 it('keeps a feature while its switch cannot be read, and drops it when the switch is gone', async () => {
@@ -17,6 +18,7 @@ it('keeps a feature while its switch cannot be read, and drops it when the switc
       { provide: ErrorLog, useValue: { guard: ErrorLog.prototype.guard, log: vi.fn() } },
       { provide: BrandsService, useValue: { getAllBrandsForSideMenu: async () => [] } },
       { provide: ContactInfo, useValue: { getFaqData: async () => ({}) } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasGeocoder: () => true } },
     ],
   });
   const features = TestBed.inject(MenuFeaturesCache);

@@ -2,6 +2,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { CurrentUser } from '#app/services/user/current-user';
 import { openScreen } from '../../testing/open-screen.ts';
 import DeliveryOrderDetailsPage from './delivery-order-details.page.ts';
@@ -20,6 +21,7 @@ async function open(fields: Partial<Order> | undefined, deliveryFeature = true) 
     state: { orderId: 57 },
     providers: [
       { provide: CurrentUser, useValue: { uid: 'rahul' } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasGeocoder: () => true } },
       // It would connect to a server that does not exist.
       { provide: DeliveryService, useValue: {} },
     ],

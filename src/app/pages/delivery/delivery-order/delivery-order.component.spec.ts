@@ -3,6 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { LatLng } from '#domain/places/geocoding';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { CurrentUser } from '#app/services/user/current-user';
 import { openScreen } from '../../testing/open-screen.ts';
 import { DeliveryOrderComponent } from './delivery-order.component.ts';
@@ -18,7 +19,10 @@ async function open(fields: Partial<Order> = {}, deliveryFeature = true) {
   const screen = await openScreen(DeliveryOrderComponent, {
     environment: { deliveryFeature },
     inputs: { order: { ...order, ...fields } },
-    providers: [{ provide: CurrentUser, useValue: { uid: 'rahul' } }],
+    providers: [
+      { provide: CurrentUser, useValue: { uid: 'rahul' } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasGeocoder: () => true } },
+    ],
   });
   vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(true);
   return screen;

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import PickDropMapPage from './pick-drop-map.page.ts';
 
 const latLng = { lat: 9.96, lng: 76.24 };
@@ -13,7 +14,10 @@ async function openWithAddress(inputs: Record<string, string>, response: object 
   const delivery = { getLatLngFromAddress: async () => response };
   const screen = await openScreen(PickDropMapPage, {
     inputs,
-    providers: [{ provide: DeliveryService, useValue: delivery }],
+    providers: [
+      { provide: DeliveryService, useValue: delivery },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasMap: () => true } },
+    ],
   });
   const dismiss = vi.fn();
   vi.spyOn(screen.page, 'closest').mockReturnValue({ dismiss } as never);
