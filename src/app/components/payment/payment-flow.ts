@@ -47,7 +47,7 @@ export class PaymentFlow {
       if (!(await this.confirm(row, chosen))) return;
       if (this.connectivity.isOffline())
         return await this.dialogs.presentAlert(this.labels.labels.SHARED.offline, undefined, 'warning');
-      await this.dialogs.presentLoading(0);
+      await this.dialogs.presentLoading();
       const refreshed = this.state.refreshOptions();
       if (!(await this.checkOrderUpdation(chosen, steps)) || !(await this.checkTerms(row, chosen, refreshed)))
         return;

@@ -56,7 +56,7 @@ export class SubscriptionActions {
   private async request<T extends Topic>(topic: T, ...args: Topics[T]): Promise<boolean> {
     if (this.isBusy) return false;
     this.isBusy = true;
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const { succeeded } = await this.bus.request(topic, ...args);
     this.isBusy = false;
     if (succeeded) return true;

@@ -15,9 +15,6 @@ import { FormInputComponent } from './form-input.component.ts';
 
 type Status = Awaited<ReturnType<FormSubmissions['checkFormAlreadySubmitted']>>;
 
-/** Long enough to upload the attached files on a slow network. */
-const SUBMIT_TIMEOUT_MS = 10 * 60_000;
-
 /** A questionnaire that the shop has put on a page. */
 @Component({
   selector: 'app-widget-form',
@@ -87,7 +84,7 @@ export class WidgetFormComponent implements OnInit {
     if (this.error() || this.isSending) return;
 
     this.isSending = true;
-    await this.dialogs.presentLoading(SUBMIT_TIMEOUT_MS);
+    await this.dialogs.presentLoading();
     const isStored = await this.submissions.submitForm({
       id: this.submissionId(),
       formData: Object.fromEntries(this.inputs().map(field => [field.name, this.answerTo(field)])),

@@ -63,7 +63,7 @@ export class DeliveryActions {
   }
 
   async reject({ id }: WithId<Order>): Promise<boolean> {
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const isRejected = await this.delivery.rejectOrderByDeliveryAgent(id);
     await (isRejected ? this.dialogs.dismissLoading() : this.dialogs.presentFailure());
     return isRejected;
@@ -75,7 +75,7 @@ export class DeliveryActions {
     this.isBusy = true;
     let reason: string | undefined;
     const stopListening = this.bus.on('delivery:startDeliveryUnsuccessful', message => (reason = message));
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const outcome = await this.bus.request(topic, ...args);
     stopListening();
     await this.dialogs.dismissLoading();

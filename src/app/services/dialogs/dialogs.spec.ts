@@ -55,7 +55,7 @@ describe('the loading indicator', () => {
   const isVisible = () => !!document.querySelector('div:not(.loading-invisible)');
 
   it('blocks the screen at once, but becomes visible only if the task takes longer', async () => {
-    await dialogs.presentLoading(0);
+    await dialogs.presentLoading();
     await vi.advanceTimersByTimeAsync(399);
     expect([indicators[0].isConnected, isVisible()]).toEqual([true, false]);
     await vi.advanceTimersByTimeAsync(1);
@@ -73,16 +73,16 @@ describe('the loading indicator', () => {
   });
 
   it('is dismissed by an alert, even while it is still opening', async () => {
-    void dialogs.presentLoading(0);
+    void dialogs.presentLoading();
     await dialogs.presentFailure();
     expect(indicators).toMatchObject([{ isConnected: false }]);
     expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
   });
 
   it('opens again after a sign-out has closed it', async () => {
-    await dialogs.presentLoading(0);
+    await dialogs.presentLoading();
     await indicators[0].dismiss();
-    await dialogs.presentLoading(0);
+    await dialogs.presentLoading();
     expect(indicators).toMatchObject([{ isConnected: false }, { isConnected: true }]);
     await dialogs.dismissLoading();
   });

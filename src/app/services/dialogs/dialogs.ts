@@ -112,10 +112,11 @@ export class Dialogs {
   }
 
   /**
-   * Blocks taps until `dismissLoading` or the next dialog, or for `duration` milliseconds; 0 sets no limit. An open
-   * indicator is kept, so that consecutive steps do not flicker, and takes over the new text and duration.
+   * Blocks taps until `dismissLoading` or the next dialog. Set `duration`, in milliseconds, only for a task that may never
+   * end: a slow save is not a failed one. An open indicator is kept, so that consecutive steps do not flicker, and takes
+   * over the new text and duration.
    */
-  async presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
+  async presentLoading(duration = 0, message = this.labels.labels.SHARED.please_wait): Promise<void> {
     clearTimeout(this.loadingTimeout);
     if (duration) this.loadingTimeout = setTimeout(() => void this.dismissLoading(), duration);
     this.loadingOpened ??= this.openLoading(message);

@@ -147,7 +147,7 @@ export class GatewayCheckout {
   }
 
   private async withLoading<Result>(task: () => Promise<Result>): Promise<Result> {
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     try {
       return await task();
     } finally {

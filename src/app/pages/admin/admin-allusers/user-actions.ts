@@ -95,7 +95,7 @@ export class UserActions {
   }
 
   private async send(request: Message, doneText: string): Promise<void> {
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     if (await this.actions.send(...request)) await this.dialogs.presentSuccess(doneText);
     else await this.dialogs.presentFailure();
   }

@@ -114,7 +114,7 @@ export default class AdminProductsPage {
   protected async addProductOptions(product: ProductListItem): Promise<void> {
     const copies = await this.askForCopies();
     if (!copies) return;
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const added = await this.actions.send('product:makeProductCopies', copies, product);
     await this.dialogs.dismissLoading();
     this.actions.report(added, 'ADMIN_PRODUCTS.options_added_msg', 'ADMIN_PRODUCTS.options_adding_error_msg');

@@ -109,7 +109,7 @@ export default class DeliveryNavigationPage {
     const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
     const question = [texts.sure_finish_naviagtion_alert_msg, this.cashToCollect()].filter(Boolean).join(' ');
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const { succeeded, error } = await this.bus.request(
       'delivery:updateDeliveryStatus',
       orderId,

@@ -88,7 +88,7 @@ export default class EditOrderPage {
     const order = this.order();
     if (!order || this.isSaving()) return;
     this.isSaving.set(true);
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const saved = await this.orders.saveUnavailableProducts(this.unavailable(), order);
     await this.dialogs.dismissLoading();
     this.isSaving.set(false);

@@ -146,7 +146,7 @@ export default class NewAddressPage {
       return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
 
     const { addressData, type } = this.flow;
     const address = { ...this.address(), createdAt: new Date() };

@@ -94,7 +94,7 @@ export default class ResaleOrderPage {
     this.error.set(this.validate());
     if (this.error() || this.isSaving) return;
     this.isSaving = true;
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const details = { ...toParties(this.form()), prices: this.prices() };
     if (!(await this.extras.saveResaleData(details, this.state.orderId ?? ''))) {
       this.isSaving = false;

@@ -67,7 +67,7 @@ export default class UserAddressesPage {
     const options = { confirm: SHARED.delete, isDestructive: true };
     if (!(await this.dialogs.presentAlertConfirm(USER_ADDRESSES.address_delete_sure_alert_msg, options)))
       return;
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const { succeeded } = await this.bus.request('user:deleteAddress', address);
     await (succeeded
       ? this.dialogs.presentSuccess(USER_ADDRESSES.address_deleted_msg)

@@ -19,7 +19,6 @@ const EARNINGS_LABELS = {
   flat: 'USER_REFERRAL.share_and_earn_txt',
   percentage: 'USER_REFERRAL.share_and_earn_txt_percent',
 } as const;
-const LINK_TIMEOUT_MS = 100_000;
 
 /** Explains the referral program and shares the user's invitation link. */
 @Component({
@@ -90,7 +89,7 @@ export default class UserReferralPage {
 
   private async createLink(): Promise<void> {
     this.isCreatingLink = true;
-    await this.dialogs.presentLoading(LINK_TIMEOUT_MS);
+    await this.dialogs.presentLoading();
     const { status, referralLink } = await this.links.generateReferralLinkForSingleUser();
     if (status) this.setLink(referralLink);
     await this.dialogs.dismissLoading();

@@ -23,7 +23,6 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { VendorOrders } from '#app/services/vendor/vendor-orders';
 
 const ORDER_LIST_ROUTE = 'tabs/tabs/vendor-orders';
-const LOADING_TIMEOUT_MS = 10_000;
 
 /** The labels of the action that sets each status. */
 const ACTION_LABELS: Record<VendorLineStatus, { button: LabelKey; question?: LabelKey; result: LabelKey }> = {
@@ -140,7 +139,7 @@ export default class VendorOrderDetailsPage {
     const unavailable = Object.fromEntries(products.map(line => [line.index, this.unavailableQty(line)]));
     if (question && !(await this.dialogs.presentAlertConfirm(this.labels.get(question)))) return;
 
-    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading();
     const outcome = await this.vendorOrders.setVendorStatus(id, { status, unavailable });
     if (outcome === 'failed') return this.dialogs.presentFailure();
     if (outcome === 'conflict')

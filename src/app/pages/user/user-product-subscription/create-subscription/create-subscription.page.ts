@@ -43,7 +43,6 @@ import { SharedProducts } from '#app/services/shared/shared-products';
 import { ShopStatus } from '#app/services/shared/shop-status';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
-const LOADING_TIMEOUT_MS = 10_000;
 const LENGTH_LABELS = {
   daily: 'CREATE_SUBSCRIPTION.total_deliveries',
   weekly: 'CREATE_SUBSCRIPTION.total_weeks',
@@ -215,7 +214,7 @@ export default class CreateSubscriptionPage {
   protected subscribe(): Promise<void> {
     return this.submit('user-cart', async () => {
       const message = this.labels.labels.CREATE_SUBSCRIPTION.creating_subscription_loading_msg;
-      await this.dialogs.presentLoading(LOADING_TIMEOUT_MS, message);
+      await this.dialogs.presentLoading(0, message);
       await this.cart.addProductToCart(this.item()!);
       await this.dialogs.dismissLoading();
     });

@@ -16,7 +16,6 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderService } from '#app/services/order/order.service';
 import { AddressChoiceComponent } from '../../../order-summary/address-choice.component.ts';
 
-const LOADING_TIMEOUT_MS = 10_000;
 const NO_TAX = { value: 0, total: 0, cgst: 0, sgst: 0, igst: 0 };
 
 interface Quotation {
@@ -75,7 +74,7 @@ export default class QuotationCheckoutPage {
   protected async onClickPlaceOrder({ products, ...addresses }: Quotation): Promise<void> {
     if (this.isPlacing()) return;
     this.isPlacing.set(true);
-    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading();
     const isPlaced = await this.orders.normalPlaceOrder({
       ...unpricedQuotationFields,
       ...addresses,
