@@ -63,6 +63,9 @@ function reduceCashDue(payment: Order['payment'], reduction: number): Order['pay
     : payment;
 }
 
+/** Whether staff can still change the numbers of pieces. They are fixed when the order is confirmed. */
+export const canChangePieces = ({ status }: Pick<Order, 'status'>): boolean => status === 'Pending';
+
 /** Whether `pieces` differs from the order. Lines that are not sold by the piece are ignored. */
 export const changesPieces = ({ products }: Pick<Order, 'products'>, pieces: LineCounts): boolean =>
   products.some(({ totalPieces }, index) => totalPieces && (pieces[index] ?? totalPieces) !== totalPieces);

@@ -1,6 +1,6 @@
 import { needsDeliveryTime } from '../delivery/delivery-methods.ts';
 import { missingFromVendor } from '../vendor/vendor-order.ts';
-import { hasPaymentFailed } from './failed-payment.ts';
+import { isReleasedByFailedPayment } from './failed-payment.ts';
 import type { OrderLine } from './order-line.ts';
 import { undispatchedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
@@ -13,7 +13,7 @@ export type OrderToPack = Pick<Order, 'status' | 'payment' | 'unavailable'> & { 
 /** Returns the lines that the shop still has to hand over, with the quantity that it can supply. */
 export function goodsToDeliver(order: OrderToPack): Line[] {
   const { status, products, unavailable = {} } = order;
-  if (!undispatchedStatuses.includes(status) || hasPaymentFailed(order)) return [];
+  if (!undispatchedStatuses.includes(status) || isReleasedByFailedPayment(order)) return [];
   return products
     .map((line, position) => {
       const marked = unavailable[line.index ?? position] ?? 0;

@@ -104,6 +104,10 @@ export function isPayable(order: Order): boolean {
 export const acceptsPaymentProof = (order: Order): boolean =>
   !awaitsConfirmation(order) && !awaitsPrice(order);
 
+/** Whether staff are offered to ask the customer for the payment. One who pays cash needs no request. */
+export const canRequestPayment = (order: Order): boolean =>
+  order.status !== 'Pending' && order.payment.mode !== 'cash' && isPayable(order);
+
 /** Whether the customer is offered to pay. The agent has collected the cash of a delivered order, or will record it. */
 export const isPayableByCustomer = (order: Order): boolean => {
   const { orderType, status, payment } = order;

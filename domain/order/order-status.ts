@@ -40,6 +40,10 @@ export const regularSteps = statusesThat('isRegularStep');
 
 export const isOpenOrder = ({ status }: { status: OrderStatus }): boolean => openStatuses.includes(status);
 
+/** Whether the shop has accepted the order and still has to deliver it. */
+export const isUnderWay = ({ status }: { status: OrderStatus }): boolean =>
+  status !== 'Pending' && openStatuses.includes(status);
+
 /** Whether the shop has accepted the order and still has to dispatch it. */
 export const awaitsDispatch = ({ status }: { status: OrderStatus }): boolean =>
   status !== 'Pending' && undispatchedStatuses.includes(status);

@@ -1,3 +1,4 @@
+import { invitesReview } from '#domain/order/review';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
@@ -7,7 +8,7 @@ import { sendShopMessage } from './send-shop-message.ts';
 export const scheduleReviewRequest = onWrite(
   'orders/{id}',
   async ({ before, after: order, ids: [id] }, tx) => {
-    const wasDelivered = before && before.status !== 'Delivered' && order?.status === 'Delivered';
+    const wasDelivered = before && order && !invitesReview(before) && invitesReview(order);
     if (wasDelivered && order.orderType !== 'subscription') await tx.enqueue('requestReview', id);
   },
 );
@@ -15,7 +16,7 @@ export const scheduleReviewRequest = onWrite(
 /** Asks the customer to rate a delivered order, once. */
 export const requestReview = defineJob('requestReview', async (orderDocId: string) => async tx => {
   const order = await tx.read(`orders/${orderDocId}`);
-  if (order?.status !== 'Delivered' || !order.orderId) return;
+  if (!order?.orderId || !invitesReview(order)) return;
   await sendShopMessage(
     order.userId,
     {

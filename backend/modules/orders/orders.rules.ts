@@ -3,7 +3,7 @@ import type { WhereClause } from '#domain/cloud/query';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { isOpenOrder } from '#domain/order/order-status';
+import { isUnderWay } from '#domain/order/order-status';
 import { orderViewingPermissions } from '#domain/user/manager-permissions';
 import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
@@ -88,8 +88,7 @@ const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
  * orders into a list of customers, so it shows the customer only while there can be a parcel.
  */
 function toAgentView(order: Order, uid: string): Partial<Order> {
-  const mayBeParcel = isOpenOrder(order) && order.status !== 'Pending';
-  if (order.deliveryAgentId === uid || mayBeParcel) return { ...order, resale: undefined };
+  if (order.deliveryAgentId === uid || isUnderWay(order)) return { ...order, resale: undefined };
   const { completed, mode, status } = order.payment;
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),

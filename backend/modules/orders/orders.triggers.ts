@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { isWhollyUnavailable } from '#domain/order/edit-order';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
@@ -109,7 +109,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
           ledger,
           after: required,
           // Units that are marked unavailable need no stock, so that the rest can be confirmed.
-          requiresStock: hasPaymentFailed(before) && status === 'Confirmed',
+          requiresStock: isReleasedByFailedPayment(before) && status === 'Confirmed',
         },
         tx,
       )

@@ -1,7 +1,7 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { getProductPath } from '#domain/cart/product-path';
 import { unitsFromStock } from '#domain/order/edit-order';
-import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import { returnedUnits } from '#domain/order/returned-units';
@@ -20,7 +20,7 @@ export function requiredReservations(order: Order): Reservations {
     return countStock(order, (units, missing, index) => Math.max(missing, units - returned[index]!));
   };
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
-  const isReleased = hasPaymentFailed(order);
+  const isReleased = isReleasedByFailedPayment(order);
   return {
     stock: isReleased
       ? missingStock()

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
-import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
@@ -127,7 +127,7 @@ async function reserveStock(
 
 /** Whether the order still holds its stock, or can reserve it again after a failed payment. */
 export async function canReserveStock(order: Order, reader: Pick<Transaction, 'read'>): Promise<boolean> {
-  if (!hasPaymentFailed(order)) return true;
+  if (!isReleasedByFailedPayment(order)) return true;
   for (const { product: path, pack, units } of suppliedStock(order)) {
     const product = await reader.read(path);
     if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units)) return false;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
-import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { heldAmounts, owedByHand, refundableAmount } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
@@ -181,7 +181,7 @@ const goodsPrice = ({ products, unavailable = {}, extraChargeOnPayment }: Order)
 /** The units of a product that an order keeps from being sold to others. */
 function unitsTaken(order: Order, productId: string): number {
   const { status, products, unavailable = {} } = order;
-  const isReleased = voidedStatuses.includes(status) || hasPaymentFailed(order);
+  const isReleased = voidedStatuses.includes(status) || isReleasedByFailedPayment(order);
   const returned = status === 'Returned' ? returnedUnits(order) : [];
   return sum(
     products.map((line, index) => {

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { acceptsReview, isLineReceived } from '#domain/order/review';
 import { MAX_PUBLIC_NAME_LENGTH, MAX_REVIEW_LENGTH, type Rating } from '#domain/rating/rating';
 import { isShopper } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -11,13 +12,10 @@ import { orderDocIdSchema, readOwnOrder } from '../orders/read-own-order.ts';
 const productIdSchema = z.string().regex(/^[\w-]{1,200}$/);
 const reviewSchema = z.object({ rating: z.int().min(1).max(5), review: z.string().max(MAX_REVIEW_LENGTH) });
 
-/** Options share the ratings of their base product. A line that was entirely unavailable was not received. */
-function isReceived({ status, products, unavailable }: Order, index: number, productId: string): boolean {
-  const line: OrderLine | undefined = products[index];
-  if (status !== 'Delivered' || !line) return false;
-  return (
-    (line.parentProductId || line.productId) === productId && (unavailable?.[index] ?? 0) < line.quantity
-  );
+/** Options share the ratings of their base product. */
+function isReceived(order: Order, index: number, productId: string): boolean {
+  const line: OrderLine | undefined = order.products[index];
+  return isLineReceived(order, index) && (line?.parentProductId || line?.productId) === productId;
 }
 
 async function hasReceived(uid: string, productId: string, store: DocumentStore): Promise<boolean> {
@@ -74,8 +72,7 @@ export const submitOrderRating = callable({
   input: reviewSchema.extend({ orderId: orderDocIdSchema }),
   run: ({ orderId: orderDocId, ...review }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const { status } = await readOwnOrder(orderDocId, caller.uid, tx);
-      if (status !== 'Delivered' && status !== 'Returned')
+      if (!acceptsReview(await readOwnOrder(orderDocId, caller.uid, tx)))
         throw new ApiError('conflict', 'The order has not been delivered');
       await tx.update(`orders/${orderDocId}`, { rating: { ...review, createdAt: tx.now, photos: [] } });
       return { success: true };

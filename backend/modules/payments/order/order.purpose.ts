@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import { isPayable } from '#domain/order/order-balance';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose } from '#domain/payment/payment-attempt';
@@ -31,7 +31,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
     await tx.update(`orders/${order.id}`, {
       paymentAttemptId: attemptId,
       // Reserves the stock again while the customer pays.
-      ...(hasPaymentFailed(order) && { 'payment.status': 'pending' }),
+      ...(isReleasedByFailedPayment(order) && { 'payment.status': 'pending' }),
     });
     const atStart = { total: order.totalAmountToPaid, paidOnline: paidOnline(order) };
     return {

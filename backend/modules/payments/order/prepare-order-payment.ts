@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { WithId } from '#domain/cloud/values';
 import { canReschedule } from '#domain/delivery/delivery-methods';
-import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
@@ -65,7 +65,7 @@ export async function prepareOrderPayment(
 
 /** A failed payment gives up the slot. Money that was sent outside the app is accepted even if the slot is full now. */
 const hasLostSlot = (order: Order, mode: PaymentMode): boolean =>
-  hasPaymentFailed(order) &&
+  isReleasedByFailedPayment(order) &&
   !!order.scheduledDate &&
   !isStorePickup(order) &&
   mode !== 'upiManual' &&

@@ -1,8 +1,17 @@
+import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Order } from '#domain/order/order';
 import { applyVendorStatus } from '#domain/vendor/vendor-order';
 import { OrderPaymentInfoComponent } from '../order-payment-info/order-payment-info.component.ts';
 import { OrderCardComponent } from './order-card.component.ts';
+
+function textOf(component: Type<unknown>, order: Order, audience: string): string {
+  const fixture = TestBed.createComponent(component);
+  fixture.componentRef.setInput('order', order);
+  fixture.componentRef.setInput('audience', audience);
+  fixture.detectChanges();
+  return (fixture.nativeElement as HTMLElement).textContent;
+}
 
 it.each([
   ['only once the cash of its purchase has been collected', 'cash', { purchaseOrderId: 'p1' }, false],
@@ -14,13 +23,9 @@ it.each([
     ...{ products: [{ name: 'Milk' }], address: { name: 'Asha' }, totalAmountToPaid: 30 },
     payment: { completed: true, mode, details: null, status: 'completed' },
   } as unknown as Order;
-  const texts = [OrderCardComponent, OrderPaymentInfoComponent].map(component => {
-    const fixture = TestBed.createComponent<unknown>(component);
-    fixture.componentRef.setInput('order', order);
-    fixture.componentRef.setInput('audience', 'staff');
-    fixture.detectChanges();
-    return (fixture.nativeElement as HTMLElement).textContent;
-  });
+  const texts = [OrderCardComponent, OrderPaymentInfoComponent].map(component =>
+    textOf(component, order, 'staff'),
+  );
   expect(texts.map(text => /payment_(un)?paid|paid_using|will_pay/.exec(text)?.[0])).toEqual(
     isPaid ? ['payment_paid', 'paid_using'] : [undefined, undefined],
   );
@@ -40,13 +45,20 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
     ...{ orderId: 57, status: 'Confirmed', createdAt: new Date(), payment: {}, deliveryAgentId: 'rahul' },
     products: [{ name: 'Bread', vendorId: 'vera', quantity: 2, price: 40 }],
   } as unknown as Order;
-  const findMark = (audience: string) => {
-    const fixture = TestBed.createComponent(OrderCardComponent);
-    fixture.componentRef.setInput('order', { ...order, ...change(order) });
-    fixture.componentRef.setInput('audience', audience);
-    fixture.detectChanges();
-    const card = fixture.nativeElement as HTMLElement;
-    return /rejected_by_agent|cancelled_by_vendor/.exec(card.textContent)?.[0] ?? '';
-  };
-  expect([findMark('staff'), findMark('customer')]).toEqual([mark, '']);
+  const marks = ['staff', 'customer'].map(
+    audience =>
+      /rejected_by_agent|cancelled_by_vendor/.exec(
+        textOf(OrderCardComponent, { ...order, ...change(order) }, audience),
+      )?.[0] ?? '',
+  );
+  expect(marks).toEqual([mark, '']);
+});
+
+it('no longer says that the payment failed once staff have recorded another one', () => {
+  const labels = [false, true].map(completed => {
+    const payment = { completed, mode: null, details: null, status: 'failed' } as const;
+    const order = { status: 'Confirmed', createdAt: new Date(), products: [], payment } as unknown as Order;
+    return /payment_failed/.exec(textOf(OrderCardComponent, order, 'customer'))?.[0];
+  });
+  expect(labels).toEqual(['payment_failed', undefined]);
 });

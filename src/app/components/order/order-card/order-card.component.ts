@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
@@ -42,6 +43,7 @@ export class OrderCardComponent {
   readonly viewed = output();
   readonly tracked = output();
 
+  protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly firstProduct = computed(() => this.order().products?.[0]);
   protected readonly imageSrc = computed(

@@ -150,7 +150,7 @@ export default class DeliveryOrderDetailsPage {
     } else if (hasNavigation === false) {
       if (awaitsDispatch(order) && canChangeStatus(order, 'deliveryAgent', 'Dispatched'))
         return { label: 'SHARED.dispatched', run: () => this.update('dispatch') };
-      if (order.status === 'Dispatched')
+      if (canChangeStatus(order, 'deliveryAgent', 'Delivered'))
         return { label: 'SHARED.delivered', run: () => this.update('deliver') };
     }
     return undefined;

@@ -12,6 +12,7 @@ const order = (fields: object) =>
       createdAt: new Date(2026, 11, 21),
       status: 'Confirmed',
       totalAmountToPaid: 90,
+      payment: { completed: false },
     },
     products: lines,
     ...fields,

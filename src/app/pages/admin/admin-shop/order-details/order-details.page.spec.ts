@@ -56,3 +56,12 @@ it('does not confirm a quotation without prices', async () => {
   expect(screen.notified).toHaveBeenCalledWith('ORDER_DETAILS.enter_price_first');
   expect(screen.published).not.toHaveBeenCalled();
 });
+
+it.each([
+  ['Pending', false],
+  ['Confirmed', true],
+] as const)('offers to record the payment of an order that is %s: %s', async (status, isOffered) => {
+  const payment = { completed: false, mode: null, details: null };
+  const screen = await open({ status, payment, ledger: undefined });
+  expect(screen.find('.update') !== null).toBe(isOffered);
+});

@@ -1,18 +1,20 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { awaitsNewAgent, isAssignedTo, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { directionsUrl, isStorePickup } from '#domain/order/destination';
 import {
+  canChangePieces,
   canMarkUnavailable,
   changePieces,
   MAX_PIECES_PER_LINE,
   type LineCounts,
 } from '#domain/order/edit-order';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { awaitsPrice, isPayable, orderBalance, owedByHand } from '#domain/order/order-balance';
+import { awaitsPrice, canRequestPayment, isPayable, owedByHand } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
-import { isOpenOrder, regularSteps } from '#domain/order/order-status';
+import { isOpenOrder, isUnderWay, regularSteps, voidedStatuses } from '#domain/order/order-status';
 import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -113,6 +115,7 @@ export default class OrderDetailsPage {
   protected readonly isBusy = signal(false);
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
+  protected readonly awaitsNewAgent = awaitsNewAgent;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
   protected readonly maxPieces = MAX_PIECES_PER_LINE;
   protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
@@ -125,7 +128,7 @@ export default class OrderDetailsPage {
   private readonly pieces = signal<LineCounts>({});
   protected readonly order = computed(() => {
     const order = this.storedOrder();
-    return order?.status === 'Pending' ? { ...order, ...changePieces(order, this.pieces()) } : order;
+    return order && canChangePieces(order) ? { ...order, ...changePieces(order, this.pieces()) } : order;
   });
   protected readonly message = signal('');
   /** Undefined while loading. */
@@ -133,7 +136,7 @@ export default class OrderDetailsPage {
   /** Empty after the agent has rejected the order, so that the same agent can be chosen again. */
   protected readonly assignedAgentId = computed(() => {
     const { deliveryAgentId = '', deliveryStatus } = this.order() ?? {};
-    return deliveryStatus === 'rejected' ? '' : deliveryAgentId;
+    return isAssignedTo({ deliveryAgentId, deliveryStatus }, deliveryAgentId) ? deliveryAgentId : '';
   });
   /** False for a manager who came from the chat or the user list without the permission for orders. */
   protected readonly canManage = signal(false);
@@ -153,13 +156,14 @@ export default class OrderDetailsPage {
 
   protected readonly directionsUrl = directionsUrl;
   protected readonly isOpenOrder = isOpenOrder;
+  protected readonly isUnderWay = isUnderWay;
   protected readonly isStorePickup = isStorePickup;
+  protected readonly canChangePieces = canChangePieces;
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
-  /** A customer who pays cash needs no request. */
-  protected readonly canRequestPayment = (order: Order) =>
-    order.status !== 'Pending' && order.payment.mode !== 'cash' && isPayable(order);
-  protected readonly canMarkPaid = (order: Order) => !order.payment.completed && orderBalance(order).due > 0;
+  protected readonly canRequestPayment = canRequestPayment;
+  protected readonly hasPaymentFailed = hasPaymentFailed;
+  protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
 
   constructor() {
@@ -199,8 +203,7 @@ export default class OrderDetailsPage {
       return;
     }
     const request = await this.buildStatusRequest(order, status);
-    const isCalledOff = status === 'Cancelled' || status === 'Rejected';
-    const refund = isCalledOff ? owedByHand({ ...order, status }) : 0;
+    const refund = voidedStatuses.includes(status) ? owedByHand({ ...order, status }) : 0;
     const creditsRefund = request && refund > 0 ? await this.refundPrompt.askForWallet(refund) : false;
     if (!request || creditsRefund === undefined || !(await this.send(...request))) return;
     if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, true);
@@ -316,7 +319,7 @@ export default class OrderDetailsPage {
   private async send(...request: Message): Promise<boolean> {
     if (this.isBusy()) return false;
     this.isBusy.set(true);
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const { succeeded, error } = await this.actions.request(...request);
     await this.dialogs.dismissLoading();
     this.isBusy.set(false);
