@@ -1,5 +1,6 @@
 import type { ErrorCode } from '#domain/cloud/protocol';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
+import type { CouponResult } from '#domain/order/order-quote';
 import type { LatLng } from '#domain/places/geocoding';
 import type { AdminSettingsTopics } from '#app/services/admin-settings/admin-settings.topics';
 import type { AnalyticsTopics } from '#app/services/analytics/analytics.topics';
@@ -91,8 +92,21 @@ interface FailureTopics {
 
 /** What the handlers of some requests return to `Bus.request`. */
 export interface RequestResults {
+  'coupon-codes:verifyCouponCode': CouponResult;
   'delivery:startDelivery': LatLng;
   'delivery-settings:getSlotsWithDate': DayOfSlots | undefined;
+  /** The outcome, as a user-facing message. */
+  'price-req:sendPriceRequest': string;
+  /** Whether the subscription was created. Undefined if the customer left Razorpay or the bank has not decided. */
+  'product-subscriptions:payWithCash': boolean | undefined;
+  'product-subscriptions:payWithPaytm': boolean | undefined;
+  'product-subscriptions:payWithRazorpay': boolean | undefined;
+  'rating:checkProductBought': { isBought: boolean; isReviewed: boolean };
+  /** The image's URL. */
+  'user:addUserImage': string;
+  /** Whether the money was paid or may still arrive. The user has been told. */
+  'wallet:addMoneyWithPaytm': boolean;
+  'wallet:addMoneyWithRazorPay': boolean;
   /** A confirmation for the user. */
   'wallet:addMoneyToSingleUserWallet': string;
   'wallet:chargeUser': string;

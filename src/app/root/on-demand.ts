@@ -32,7 +32,8 @@ export class OnDemandServices {
     for (const topic of onDemandRequests)
       bus.on(topic, async (...request) => {
         await this.start();
-        bus.publish(topic, ...request);
+        const outcome = await bus.request(topic, ...request);
+        return outcome.succeeded ? outcome.result : outcome;
       });
   }
 

@@ -54,7 +54,9 @@ const pendingDocuments: Partial<Record<keyof Documents, () => unknown>> = {
 
 class SpyBus extends Bus {
   readonly published = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
-  readonly answered = new Set<Topic>();
+  private readonly answered = new Set<Topic>();
+  /** The requests that wait for their answer. */
+  private readonly pending = new Map<Topic, (() => void)[]>();
 
   override publish<T extends Topic>(topic: T, ...args: Topics[T]): void {
     // Published by the answer to a request, not by the screen.
@@ -62,10 +64,19 @@ class SpyBus extends Bus {
     super.publish(topic, ...args);
   }
 
-  /** Stays pending unless the test has registered an answer. */
-  override request<T extends Topic>(topic: T, ...args: Topics[T]): Promise<Outcome<T>> {
+  /** Stays pending until the test registers an answer. */
+  override async request<T extends Topic>(topic: T, ...args: Topics[T]): Promise<Outcome<T>> {
     this.published(topic, ...args);
-    return this.answered.has(topic) ? super.request(topic, ...args) : neverResolves();
+    if (!this.answered.has(topic))
+      await new Promise<void>(resolve =>
+        this.pending.set(topic, [...(this.pending.get(topic) ?? []), resolve]),
+      );
+    return super.request(topic, ...args);
+  }
+
+  sendPending(topic: Topic): void {
+    this.answered.add(topic);
+    for (const send of this.pending.get(topic) ?? []) send();
   }
 
   emit<T extends Topic>(topic: T, ...args: Topics[T]): void {
@@ -133,10 +144,10 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
       bus.emit(topic, ...args);
       await settled();
     },
-    /** Handles a request as its service would. The request fails if `handler` throws. */
+    /** Handles a request as its service would, even one that was sent earlier. It fails if `handler` throws. */
     answer<T extends Topic>(topic: T, handler: Handler<T>) {
-      bus.answered.add(topic);
       services.on(topic, handler);
+      bus.sendPending(topic);
     },
     /** Destroys the screen, as leaving a page with the back button does. */
     close: () => fixture.destroy(),

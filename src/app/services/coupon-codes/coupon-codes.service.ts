@@ -3,6 +3,7 @@ import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { isCouponAvailable } from '#domain/coupon/eligibility';
+import type { Result } from '#app/bus/bus';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -47,7 +48,9 @@ export class CouponCodesService {
     return coupon?.codAvailable !== false;
   }
 
-  private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
+  private async verifyCouponCode(
+    request: Topics['coupon-codes:verifyCouponCode'][0],
+  ): Promise<Result<'coupon-codes:verifyCouponCode'>> {
     const [userId, language] = await Promise.all([this.store.get('uid'), this.store.get('appLang')]);
     const result = await this.functions.call('orders-verifyCouponCode', {
       ...request,
@@ -56,5 +59,6 @@ export class CouponCodesService {
     });
     if (result.success === false) this.bus.publish('coupon-codes:couponCodeNotApplied', result.failureMsg);
     else this.bus.publish('coupon-codes:couponCodeApplied', result);
+    return result;
   }
 }

@@ -81,7 +81,7 @@ export class OrderPayments {
       return { gateway, purpose, amount, method, isNewOrder: !order.id };
     };
     return this.run('payWithGateway', order, async () => {
-      if (gateway !== 'stripe') await this.dialogs.presentLoading(0);
+      if (gateway !== 'stripe') await this.dialogs.presentLoading();
       const outcome = await (gateway === 'stripe'
         ? this.checkout.payByCard(amount, prepare)
         : this.checkout.pay(await prepare()));
@@ -122,30 +122,33 @@ export class OrderPayments {
 
   private payWithCash(order: OrderToPay): Promise<void> {
     return this.run('payWithCash', order, async () => {
-      await this.dialogs.presentLoading(0);
+      await this.dialogs.presentLoading();
       if (order.id) {
         await this.settle(order, 'cash', choices => this.functions.call('payments-paymentWithCash', choices));
-        return this.bus.publish('order:modeSetToCashSuccess');
+        this.bus.publish('order:modeSetToCashSuccess');
+        return this.presentResult(this.labels.labels.ORDER_PAYMENT.payment_mode_to_cash_msg, 'success');
       }
       await this.ac_prepareOrderForPayment(order, (id, newOrder) =>
         this.functions.call('payments-ac_paymentWithCash', { ...newOrder, id }),
       );
       this.bus.publish('order:ac_modeSetToCashSuccess');
+      await this.presentPaid(order);
     });
   }
 
   private payWithWallet(order: OrderToPay): Promise<void> {
     return this.run('completePaymentWithWallet', order, async () => {
-      await this.dialogs.presentLoading(0);
+      await this.dialogs.presentLoading();
       const name = order.id ? 'payments-completePaymentWithWallet' : 'wallet-orderPaymentWithWallet';
       await this.settle(order, 'wallet', choices => this.functions.call(name, choices));
       this.bus.publish(`order:${order.id ? '' : 'ac_'}completePaymentWithWalletSuccess`);
+      await this.presentPaid(order);
     });
   }
 
   private openProofPage(order: OrderToPay, open: () => Promise<void>): Promise<void> {
     return this.run('openProofPage', order, async () => {
-      await this.dialogs.presentLoading(0);
+      await this.dialogs.presentLoading();
       await this.ac_prepareOrderForPayment(order);
       await this.dialogs.dismissLoading();
       await open();
@@ -159,7 +162,7 @@ export class OrderPayments {
     textDetails = '',
   ): Promise<void> {
     const submit = async () => {
-      await this.dialogs.presentLoading(0);
+      await this.dialogs.presentLoading();
       const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
       const result = await this.settle(order, mode, choices =>
@@ -218,6 +221,11 @@ export class OrderPayments {
     }
   }
 
+  private presentPaid({ id }: OrderToPay): Promise<void> {
+    const { payment_is_successful, order_has_been_placed_successfully } = this.labels.labels.ORDER_SERVICE;
+    return this.presentResult(id ? payment_is_successful : order_has_been_placed_successfully, 'success');
+  }
+
   private async presentOutcome(
     order: OrderToPay,
     gateway: GatewayName,
@@ -225,13 +233,7 @@ export class OrderPayments {
   ): Promise<void> {
     const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
     if (outcome === 'pending') return this.presentResult(PAYMENT.not_confirmed_yet, 'info');
-    if (outcome === 'paid') {
-      const { payment_is_successful, order_has_been_placed_successfully } = ORDER_SERVICE;
-      return this.presentResult(
-        order.id ? payment_is_successful : order_has_been_placed_successfully,
-        'success',
-      );
-    }
+    if (outcome === 'paid') return this.presentPaid(order);
     const isQuietExit = outcome === 'abandoned' && (gateway === 'razorpay' || gateway === 'paypal');
     if (!isQuietExit) await this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
     else if (!order.id) await this.leavePaymentPage(ORDER_HISTORY_ROUTE);

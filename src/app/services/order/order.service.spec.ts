@@ -16,7 +16,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { TestApp } from '../testing/test-app.ts';
-import { isRejectedAs } from './find-rejection.ts';
+import { findRejection, isRejectedAs } from './find-rejection.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import type { CheckoutFields, OrderAwaitingPayment } from './order.topics.ts';
 import { OrderService } from './order.service.ts';
@@ -180,9 +180,8 @@ it('creates no duplicate order when retrying after a lost response', async () =>
 it('reports a total that the server rejects, and keeps the cart', async () => {
   const [products, images, address, details] = await prepareCheckout(await addToCart('baguette'));
   const cheap = { ...details, totalAmountToPaid: 1 };
-  expect(
-    await app.request('order:orderRefused', 'order:placeOrder', products, images, address, cheap),
-  ).toEqual(['order-changed']);
+  const { error } = await TestBed.inject(Bus).request('order:placeOrder', products, images, address, cheap);
+  expect(findRejection(error)).toBe('order-changed');
   expect(cart()).toHaveLength(1);
 });
 
@@ -191,7 +190,8 @@ it('does not order a cart again that another device has ordered', async () => {
   const [{ id }] = TestBed.inject(CartService).products() as [WithId<CartItem>];
   const before = (await orders()).length;
   await backend.delete(`users/${uid}/cart/${id}`);
-  expect(await app.request('order:orderRefused', 'order:placeOrder', ...checkout)).toEqual(['order-changed']);
+  const { error } = await TestBed.inject(Bus).request('order:placeOrder', ...checkout);
+  expect(findRejection(error)).toBe('order-changed');
   expect(await orders()).toHaveLength(before);
 });
 

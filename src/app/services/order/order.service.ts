@@ -46,15 +46,10 @@ export class OrderService {
     ...[products, commentImages, address, details]: Topics['order:placeOrder']
   ): Promise<void> {
     const order = await this.buildOrder({ ...details, products, address });
-    let id: string;
-    try {
-      id = await this.orders.submit(order);
-    } catch (error) {
-      const reason = findRejection(error);
-      if (reason) return this.bus.publish('order:orderRefused', reason);
-      void this.recoverUnconfirmedOrder(commentImages);
+    const id = await this.orders.submit(order).catch((error: unknown) => {
+      if (!findRejection(error)) void this.recoverUnconfirmedOrder(commentImages);
       throw error;
-    }
+    });
     await this.finish({ ...order, id }, commentImages);
   }
 

@@ -1,5 +1,4 @@
 import type { Order } from '#domain/order/order';
-import type { OrderRejection } from '#domain/order/order-rejection';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
 
@@ -41,9 +40,8 @@ export interface OrderAwaitingPayment extends Order {
 export interface OrderTopics {
   /** Places an order that is paid after the shop confirms it. */
   'order:placeOrder': PlaceOrderArgs;
+  /** Also published after a failed request, once the app finds that only the response was lost. */
   'order:orderSuccessfullyPlaced': [];
-  /** Published instead of the success topic when the customer can fix the problem. */
-  'order:orderRefused': [reason: OrderRejection];
   /** Starts a prepaid order, which is stored together with its payment. */
   'order:autoConfirmPlaceOrder': [...PlaceOrderArgs, isCodAvailableForCoupon: boolean];
 }

@@ -14,16 +14,15 @@ export class PriceRequestService {
     this.bus.on('price-req:sendPriceRequest', uid => this.sendPriceRequest(uid));
   }
 
-  private async sendPriceRequest(uid: string): Promise<void> {
+  private async sendPriceRequest(uid: string): Promise<string> {
     const { status } = await this.functions.call('products-sendPriceRequest', uid);
     const { PRICE_REQUEST_SERVICE } = this.labels.labels;
     const messages: Partial<Record<string, string>> = {
       sent: PRICE_REQUEST_SERVICE.request_send_succesfully,
       already_sent: PRICE_REQUEST_SERVICE.request_already_send,
     };
-    this.bus.publish(
-      'price-req:sendPriceRequestSuccess',
-      messages[status ?? ''] ?? PRICE_REQUEST_SERVICE.problem_in_sending_request,
-    );
+    const message = messages[status ?? ''] ?? PRICE_REQUEST_SERVICE.problem_in_sending_request;
+    this.bus.publish('price-req:sendPriceRequestSuccess', message);
+    return message;
   }
 }

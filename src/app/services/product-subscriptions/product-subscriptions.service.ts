@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
@@ -9,10 +9,8 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { LabelService } from '#app/platform/labels/label.service';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
-import { findRejection, isRejectedAs } from '../order/find-rejection.ts';
 import { GatewayCheckout } from '../payment/gateway-checkout.ts';
 
 const SETTINGS_PATH = 'settings/subscription';
@@ -24,12 +22,9 @@ export class ProductSubscriptionsService {
   private readonly checkout = inject(GatewayCheckout);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly labels = inject(LabelService);
   private readonly store = inject(LocalStore);
-
-  readonly isPaying = signal(false);
 
   initializeSubscriptions(): void {
     const { bus, documents } = this;
@@ -58,13 +53,13 @@ export class ProductSubscriptionsService {
       bus.publish('product-subscriptions:removeSubSuccess', index);
     });
     bus.on('product-subscriptions:payWithCash', (plan, requestId) =>
-      this.run('payWithCash', () => this.payWithCash(plan, requestId)),
+      this.report(this.payWithCash(plan, requestId)),
     );
     bus.on('product-subscriptions:payWithRazorpay', (plan, requestId, method) =>
-      this.run('payWithRazorpay', () => this.payWithGateway(plan, requestId, 'razorpay', method)),
+      this.report(this.payWithGateway(plan, requestId, 'razorpay', method)),
     );
     bus.on('product-subscriptions:payWithPaytm', (plan, requestId) =>
-      this.run('payWithPaytm', () => this.payWithGateway(plan, requestId, 'paytm')),
+      this.report(this.payWithGateway(plan, requestId, 'paytm')),
     );
   }
 
@@ -79,12 +74,12 @@ export class ProductSubscriptionsService {
     });
   }
 
-  private async payWithCash(plan: SubscriptionRequest, requestId: string): Promise<void> {
-    await this.dialogs.presentLoading(0);
+  private async payWithCash(plan: SubscriptionRequest, requestId: string): Promise<true> {
+    await this.dialogs.presentLoading();
     await this.functions
       .call('subscriptions-payWithCash', { plan, requestId })
       .finally(() => this.dialogs.dismissLoading());
-    this.bus.publish('product-subscriptions:subscriptionCreatedSuccess');
+    return true;
   }
 
   private async payWithGateway(
@@ -92,28 +87,22 @@ export class ProductSubscriptionsService {
     requestId: string,
     gateway: 'razorpay' | 'paytm',
     method?: RazorpayMethod,
-  ): Promise<void> {
+  ): Promise<boolean | undefined> {
     const purpose = { type: 'subscription', requestId, plan } as const;
     const outcome = await this.checkout.pay({ gateway, method, purpose, amount: plan.amountPayable });
-    if (outcome === 'paid') this.bus.publish('product-subscriptions:subscriptionCreatedSuccess');
-    else if (outcome === 'pending')
+    if (outcome === 'pending')
       await this.dialogs.presentResult(this.labels.labels.PAYMENT.not_confirmed_yet, 'info');
-    else if (outcome === 'failed' || gateway === 'paytm')
-      this.bus.publish('product-subscriptions:subscriptionFailed');
+    const hasLeft = outcome === 'abandoned' && gateway === 'razorpay';
+    return outcome === 'pending' || hasLeft ? undefined : outcome === 'paid';
   }
 
-  /** Runs one payment at a time and reports its failure. */
-  private async run(name: string, payment: () => Promise<void>): Promise<void> {
-    if (this.isPaying()) return;
-    this.isPaying.set(true);
-    try {
-      await payment();
-    } catch (error) {
-      this.errors.log(error, `product-subscriptions-service:${name}`);
-      const rejection = isRejectedAs('mode-not-offered', error) ? 'mode-not-offered' : findRejection(error);
-      this.bus.publish('product-subscriptions:subscriptionFailed', rejection);
-    } finally {
-      this.isPaying.set(false);
-    }
+  private async report(payment: Promise<boolean | undefined>): Promise<boolean | undefined> {
+    const isCreated = await payment.catch((error: unknown) => {
+      this.bus.publish('product-subscriptions:subscriptionFailed');
+      throw error;
+    });
+    if (isCreated) this.bus.publish('product-subscriptions:subscriptionCreatedSuccess');
+    else if (isCreated === false) this.bus.publish('product-subscriptions:subscriptionFailed');
+    return isCreated;
   }
 }

@@ -1,5 +1,4 @@
 import type { WithId } from '#domain/cloud/values';
-import type { OrderRejection } from '#domain/order/order-rejection';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
@@ -31,5 +30,5 @@ export interface ProductSubscriptionsTopics {
   ];
   'product-subscriptions:payWithPaytm': [plan: SubscriptionRequest, requestId: string];
   'product-subscriptions:subscriptionCreatedSuccess': [];
-  'product-subscriptions:subscriptionFailed': [rejection?: OrderRejection | 'mode-not-offered'];
+  'product-subscriptions:subscriptionFailed': [];
 }

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Rating } from '#domain/rating/rating';
+import type { Result } from '#app/bus/bus';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -62,10 +63,11 @@ export class RatingService {
     for (const { url } of photos) await this.files.upload(`${folder}/images/${Date.now()}.png`, url);
   }
 
-  private async checkProductBought(productId: string): Promise<void> {
-    const { isBought, isReviewed } = await this.functions.call('ratings-checkProductBought', { productId });
-    if (isBought && isReviewed) this.bus.publish('rating:productReviewed');
-    else this.bus.publish('rating:productChecked', isBought);
+  private async checkProductBought(productId: string): Promise<Result<'rating:checkProductBought'>> {
+    const check = await this.functions.call('ratings-checkProductBought', { productId });
+    if (check.isBought && check.isReviewed) this.bus.publish('rating:productReviewed');
+    else this.bus.publish('rating:productChecked', check.isBought);
+    return check;
   }
 
   private async getLimitedProductRatings(productId: string): Promise<void> {

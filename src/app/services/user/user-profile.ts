@@ -29,6 +29,7 @@ export class UserProfile {
     });
     bus.on('user:updateUserDetails', (...changes) => this.updateUserDetails(...changes));
     bus.on('user:addUserImage', dataUrl => this.addUserImage(dataUrl));
+    bus.onFailure('user:addUserImage', () => bus.publish('user:uploadProdilePicFailure'));
     bus.on('user:acceptTermsAndConds', uid => this.acceptTermsAndConds(uid));
     bus.on('user:saveLanguage', language => this.saveLanguage(language));
   }
@@ -63,17 +64,13 @@ export class UserProfile {
     this.bus.publish('user:updateUserDetailsSuccess');
   }
 
-  private async addUserImage(dataUrl: string): Promise<void> {
-    try {
-      const { uid } = this.currentUser;
-      const dP = await this.files.upload(`profile/${uid}/images/${Date.now()}.png`, dataUrl);
-      await this.documents.update(`users/${uid}`, { dP });
-      this.bus.publish('user:uploadProdilePicSuccess', dP);
-      await this.store.set('userPic', dP);
-    } catch (error) {
-      this.errors.log(error, 'user-service:addUserImage');
-      this.bus.publish('user:uploadProdilePicFailure');
-    }
+  private async addUserImage(dataUrl: string): Promise<string> {
+    const { uid } = this.currentUser;
+    const dP = await this.files.upload(`profile/${uid}/images/${Date.now()}.png`, dataUrl);
+    await this.documents.update(`users/${uid}`, { dP });
+    await this.store.set('userPic', dP);
+    this.bus.publish('user:uploadProdilePicSuccess', dP);
+    return dP;
   }
 
   /** A failure is only logged: the next start of the app stores the language, too. */

@@ -53,15 +53,10 @@ export class WalletService {
     );
   }
 
-  private async addMoney(topUp: TopUp): Promise<void> {
-    let isPaid = false;
-    try {
-      // Keeps the checkout code out of the initial bundle.
-      const { WalletTopUp } = await import('./wallet-top-up.ts');
-      isPaid = await this.injector.get(WalletTopUp).addMoney(topUp);
-    } finally {
-      this.bus.publish('wallet:addMoneyEnded', isPaid);
-    }
+  private async addMoney(topUp: TopUp): Promise<boolean> {
+    // Keeps the checkout code out of the initial bundle.
+    const { WalletTopUp } = await import('./wallet-top-up.ts');
+    return this.injector.get(WalletTopUp).addMoney(topUp);
   }
 
   private watchUser(uid: string): void {

@@ -30,8 +30,6 @@ export interface WalletTopics {
     balance: number,
   ];
   'wallet:addMoneyWithPaytm': [uid: string, amount: number, balance: number];
-  /** `isPaid` is also true while the bank has not decided. The result has been shown to the user. */
-  'wallet:addMoneyEnded': [isPaid: boolean];
 
   // Staff only.
   'wallet:saveWalletSettings': [changes: Partial<WalletSettings>];

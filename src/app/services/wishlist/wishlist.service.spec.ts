@@ -54,11 +54,10 @@ it('stores neither of two quick taps on the heart', async () => {
     await new Promise(resolve => setTimeout(resolve, 300)); // a slow connection
     return add(...args);
   });
-  const removed = app
-    .request('wishlist:saved', 'wishlist:heartClicked', 'tea', 'not_in_list')
-    .then(() => app.next('wishlist:saved'));
-  bus.publish('wishlist:heartClicked', 'tea', 'in_list');
-  expect(await removed).toEqual([false]);
+  await Promise.all([
+    bus.request('wishlist:heartClicked', 'tea', 'not_in_list'),
+    bus.request('wishlist:heartClicked', 'tea', 'in_list'),
+  ]);
   expect(await backend.list('users/demo-shopper-3/wishlist')).toEqual({});
   expect(wishlist.productIds()).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { writes } from '#app/platform/cloud/writes';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Stored at users/{uid}/wishlist/{id}. */
@@ -23,6 +24,7 @@ export class WishlistService {
 
   private readonly bus = serviceBus('wishlist-service');
   private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
   /** Resolves when the latest add or remove has finished. The next one waits for it, because a removal reads the list. */
   private lastWrite: Promise<unknown> = Promise.resolve();
@@ -71,7 +73,6 @@ export class WishlistService {
       await this.saveIds(isAdded ? withoutFirst(this.ids(), productId) : [...this.ids(), productId]);
       throw error;
     }
-    this.bus.publish('wishlist:saved', isAdded);
     this.bus.publish('wishlist:getAllWishlistProducts');
   }
 
@@ -90,10 +91,11 @@ export class WishlistService {
       this.removedIds.update(ids => withoutFirst(ids, productId));
       throw error;
     }
-    this.bus.publish('wishlist:saved', false);
-    await this.getWishlist();
-    await this.getAllWishlistProducts();
-    this.removedIds.update(ids => withoutFirst(ids, productId)); // another device may add it again
+    void this.errors.guard('wishlist-service:reload', async () => {
+      await this.getWishlist();
+      await this.getAllWishlistProducts();
+      this.removedIds.update(ids => withoutFirst(ids, productId)); // another device may add it again
+    });
   }
 
   private async addEntry(collection: `users/${string}/wishlist`, productId: string): Promise<void> {

@@ -5,8 +5,6 @@ export interface WishlistTopics {
   'wishlist:getWishlist': [];
   /** "in_list" takes the product out of the list, "not_in_list" puts it in. */
   'wishlist:heartClicked': [productId: string, state: 'in_list' | 'not_in_list'];
-  /** The server has stored an addition or a removal. */
-  'wishlist:saved': [isAdded: boolean];
   'wishlist:getAllWishlistProducts': [];
   /** Published again after every addition or removal. */
   'wishlist:allWishlistProducts': [products: ProductListItem[]];

@@ -4,7 +4,8 @@ import { createCartItem } from '#domain/cart/create-cart-item';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PriceListEntry } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { serviceBus } from '#app/bus/service-bus';
+import { Bus, type Topic } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { vibrate } from '#app/platform/device/vibrate';
 import { ignoreSecondTap } from '#app/platform/device/ignore-second-tap';
@@ -21,10 +22,12 @@ import { ShopStatus } from '#app/services/shared/shop-status';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
+type SharedLabel = keyof LabelService['labels']['SHARED'];
+
 /** The actions of a product card (cart, booking, wishlist, stock notification), shared by all product lists. */
 @Service()
 export class ProductActions {
-  private readonly bus = serviceBus('product-actions');
+  private readonly bus = inject(Bus);
   private readonly cart = inject(CartService);
   private readonly errors = inject(ErrorLog);
   private readonly isOffline = inject(Connectivity).isOffline;
@@ -40,14 +43,6 @@ export class ProductActions {
   private readonly wishlist = inject(WishlistService);
   /** Products currently being added, so that a double tap does not add one twice. */
   private readonly adding = new Set<string>();
-
-  constructor() {
-    this.bus.on('wishlist:saved', isAdded =>
-      this.showToast(isAdded ? 'item_added_to_wishlist_msg' : 'item_removed_from_wishlist_msg'),
-    );
-    this.bus.onFailure('wishlist:heartClicked', () => this.showFailureToast());
-    this.bus.onFailure('wishlist:deleteProduct', () => this.showFailureToast());
-  }
 
   /** Adds units or packs and returns the cart item's id, or undefined after showing the user why it failed. */
   async add(item: ProductListItem, entry?: PriceListEntry, quantity = 1): Promise<string | undefined> {
@@ -114,18 +109,19 @@ export class ProductActions {
     const id = toWishlistId(item);
     const isGuest = !(await this.signInGate.getStorageUid());
     if (!(await this.signInGate.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
-    if (this.isOffline()) return this.showFailureToast();
-    if (isGuest) await this.wishlist.getWishlist();
+    if (isGuest && !this.isOffline()) await this.wishlist.getWishlist();
     const isInWishlist = this.wishlist.productIds().includes(id);
     if (isGuest && isInWishlist) return; // the guest wanted to add it
-    this.bus.publish('wishlist:heartClicked', id, isInWishlist ? 'in_list' : 'not_in_list');
+    const [message, state] = isInWishlist
+      ? (['item_removed_from_wishlist_msg', 'in_list'] as const)
+      : (['item_added_to_wishlist_msg', 'not_in_list'] as const);
     vibrate();
+    await this.changeWishlist(message, 'wishlist:heartClicked', id, state);
   }
 
   /** Used on the wishlist page, where the card disappears as well. */
-  async removeFromWishlist(item: ProductListItem): Promise<void> {
-    if (this.isOffline()) return this.showFailureToast();
-    this.bus.publish('wishlist:deleteProduct', item.id);
+  removeFromWishlist({ id }: ProductListItem): Promise<void> {
+    return this.changeWishlist('item_removed_from_wishlist_msg', 'wishlist:deleteProduct', id);
   }
 
   /** Requests a notification for when the product is back in stock. */
@@ -149,12 +145,21 @@ export class ProductActions {
     void this.vendorNavigation.open(data);
   }
 
+  private async changeWishlist<T extends Topic>(
+    success: SharedLabel,
+    topic: T,
+    ...args: Topics[T]
+  ): Promise<void> {
+    const isSaved = !this.isOffline() && (await this.bus.request(topic, ...args)).succeeded;
+    await (isSaved ? this.showToast(success) : this.showFailureToast());
+  }
+
   private showFailureToast(): Promise<void> {
     return this.showToast(this.isOffline() ? 'offline' : 'some_issue_msg');
   }
 
   /** Shows a toast above the footer, so that it does not cover the cart button. */
-  private showToast(label: keyof LabelService['labels']['SHARED']): Promise<void> {
+  private showToast(label: SharedLabel): Promise<void> {
     return this.dialogs.presentToast(this.labels.labels.SHARED[label], 2000, 'above-footer');
   }
 }

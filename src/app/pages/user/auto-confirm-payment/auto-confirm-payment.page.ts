@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { activePageBus } from '#app/bus/screen-bus';
 import { PaymentFlow } from '#app/components/payment/payment-flow';
 import { PaymentFormComponent } from '#app/components/payment/payment-form.component';
 import type { PaymentModeRow } from '#app/components/payment/payment-modes';
@@ -38,23 +37,12 @@ import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 export default class AutoConfirmPaymentPage {
   protected readonly state = inject(PaymentState);
 
-  private readonly bus = activePageBus('auto-confirm-payment-page');
   private readonly flow = inject(PaymentFlow);
   private readonly labels = inject(LabelService);
   private readonly payments = inject(OrderPayments);
   private readonly received = navigationState<'auto-confirm-payment'>();
 
   ionViewWillEnter(): void {
-    for (const topic of [
-      'order:ac_modeSetToCashSuccess',
-      'order:ac_completePaymentWithWalletSuccess',
-    ] as const)
-      this.bus.on(topic, () =>
-        this.payments.presentResult(
-          this.labels.labels.AUTO_CONFIRM_PAYMENT.order_placed_successfully,
-          'success',
-        ),
-      );
     const { orderData, isCodAvailableForCoupon = true } = this.received ?? {};
     this.state.isCodAvailableForCoupon.set(isCodAvailableForCoupon);
     if (orderData) void this.openOrder(orderData);

@@ -31,7 +31,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
-import { ORDER_HISTORY_ROUTE, OrderPayments } from '#app/services/order/order-payments';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
 import { UserService } from '#app/services/user/user.service';
 
 /** Takes the payment of a stored order. Open it with the order's number: `{ state: { orderId } }`. */
@@ -73,7 +73,6 @@ export default class OrderPaymentPage {
   private readonly flow = inject(PaymentFlow);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly payments = inject(OrderPayments);
   private readonly users = inject(UserService);
   private readonly readState = navigationStateReader<'order-payment'>();
   private readonly dialogs = inject(Dialogs);
@@ -96,19 +95,12 @@ export default class OrderPaymentPage {
   });
 
   ionViewWillEnter(): void {
-    const { ORDER_PAYMENT } = this.labels.labels;
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => this.showOrder(order));
     this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
       this.delivery.set(settings);
       this.time.set({}); // the picker identifies a day by its object in the list
     });
     this.bus.on('delivery-settings:publishManageSlots', days => this.managedSlots.set(days));
-    this.bus.on('order:modeSetToCashSuccess', () =>
-      this.payments.presentResult(ORDER_PAYMENT.payment_mode_to_cash_msg, 'success'),
-    );
-    this.bus.on('order:completePaymentWithWalletSuccess', () =>
-      this.payments.presentResult(ORDER_PAYMENT.payment_is_successful, 'success'),
-    );
 
     const orderId = this.readState()?.orderId ?? this.orderId();
     if (orderId !== this.orderId()) this.state.order.set(undefined);
@@ -175,7 +167,7 @@ export default class OrderPaymentPage {
     });
     if (role !== 'discard' && role !== 'reorder') return;
 
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const { orderId, status } = this.state.order()!;
     const isCancelled = await this.users.cancelOrderByUser(orderId!, ORDER_PAYMENT.cancelled_reason, status);
     if (isCancelled === undefined) return this.dialogs.presentFailure();

@@ -1,8 +1,10 @@
 import type { CartItem } from '#domain/cart/cart-item';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
-import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
+import type { CouponResult, OrderQuote } from '#domain/order/order-quote';
 import type { OrderLine } from '#domain/order/order-line';
+import type { OrderRejection } from '#domain/order/order-rejection';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -28,7 +30,8 @@ const quote: OrderQuote = {
   ...{ totalMrp: 200, discountOnMrp: 0, totalGst: 0, totalPayable: 240, extraCharge: 0, quoteId: 'q' },
   deliveryGstObj: { value: 0, total: 0 },
 };
-const coupon: AppliedCoupon = {
+const coupon: CouponResult = {
+  success: true,
   data: { couponId: 'ten' },
   details: {
     totalCouponDiscount: 20,
@@ -76,8 +79,13 @@ async function selectDeliveryMethod({ find, settled }: Awaited<ReturnType<typeof
 const placedOrders = ({ published }: Awaited<ReturnType<typeof open>>) =>
   published.mock.calls.filter(([topic]) => topic === 'order:placeOrder').map(([, , , , details]) => details);
 
+const refuseOrder = ({ answer }: Awaited<ReturnType<typeof open>>, reason: OrderRejection) =>
+  answer('order:placeOrder', () => Promise.reject(new ApiError('conflict', reason)));
+
 it('places the displayed order only once, however often the button is tapped', async () => {
   const screen = await open();
+  let fail!: (error: ApiError) => void;
+  screen.answer('order:placeOrder', () => new Promise((_, reject) => (fail = reject)));
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toEqual([]); // no quote yet
 
@@ -89,7 +97,8 @@ it('places the displayed order only once, however often the button is tapped', a
     expect.objectContaining({ totalAmountToPaid: 240, delivery: 40, customerGstNo: '' }),
   ]);
 
-  await screen.emit('requestFailed', 'order:placeOrder');
+  fail(new ApiError('unavailable'));
+  await screen.settled();
   expect(screen.notified).toHaveBeenCalledWith('placing_order_error_msg');
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
@@ -100,9 +109,9 @@ it('places the displayed order only once, however often the button is tapped', a
 
 it('applies a coupon, and removes it when the delivery method changes', async () => {
   const screen = await open();
+  screen.answer('coupon-codes:verifyCouponCode', () => coupon);
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press('app-coupon-choice button');
-  await screen.emit('coupon-codes:couponCodeApplied', coupon);
   expect(shownTotal(screen.page)).toBe('$220.00');
 
   await selectDeliveryMethod(screen, 'pickup');
@@ -120,8 +129,8 @@ it('applies a coupon, and removes it when the delivery method changes', async ()
 it('shows why the server rejected the order', async () => {
   const screen = await open();
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  refuseOrder(screen, 'not-enough-left');
   await screen.press(placeOrderButton);
-  await screen.emit('order:orderRefused', 'not-enough-left');
   expect(screen.notified).toHaveBeenCalledWith('remove_ofs_products');
   expect(screen.navigateForward).toHaveBeenCalledWith('user-cart');
 });
@@ -130,31 +139,34 @@ it('preserves the delivery method when the server rejects the order', async () =
   const screen = await open();
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await selectDeliveryMethod(screen, 'pickup');
+  refuseOrder(screen, 'coupon-not-valid');
   await screen.press(placeOrderButton);
-  await screen.emit('order:orderRefused', 'coupon-not-valid');
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$215.00');
 });
 
-it.each([
-  ['applies it again', '$220.00', ''],
-  ['says why it is no longer valid', '$240.00', 'Used up'],
-])('verifies the coupon after a rejected order, and %s', async (_, total, reason) => {
+it.each<[string, string, CouponResult, string]>([
+  ['applies it again', '$220.00', coupon, ''],
+  ['says why it is no longer valid', '$240.00', { success: false, failureMsg: 'Used up' }, 'Used up'],
+])('verifies the coupon after a rejected order, and %s', async (_, total, result, reason) => {
   const screen = await open();
+  let respond!: (result: CouponResult) => void;
+  screen.answer('coupon-codes:verifyCouponCode', () => new Promise(resolve => (respond = resolve)));
+  refuseOrder(screen, 'delivery-time-taken');
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press('app-coupon-choice button');
-  await screen.emit('coupon-codes:couponCodeApplied', coupon);
+  respond(coupon);
+  await screen.settled();
   await screen.press(placeOrderButton);
-  await screen.emit('order:orderRefused', 'delivery-time-taken');
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, quoteId: 'new' });
   expect(shownTotal(screen.page)).toBeUndefined(); // so the order cannot be placed without the coupon
 
-  if (reason) await screen.emit('coupon-codes:couponCodeNotApplied', reason);
-  else await screen.emit('coupon-codes:couponCodeApplied', coupon);
+  respond(result);
+  await screen.settled();
   expect(shownTotal(screen.page)).toBe(total);
   expect(screen.find('app-coupon-choice app-field-error').textContent).toBe(reason);
 });

@@ -5,6 +5,7 @@ import type { OrderRejection } from '#domain/order/order-rejection';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
+import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -36,6 +37,8 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { findRejection } from '#app/services/order/find-rejection';
+import type { CheckoutFields } from '#app/services/order/order.topics';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserService } from '#app/services/user/user.service';
@@ -45,9 +48,6 @@ import { CheckoutState, STANDARD_DELIVERY } from './checkout.state.ts';
 import { CouponChoiceComponent } from './coupon-choice.component.ts';
 import { DeliveryChoiceComponent } from './delivery-choice.component.ts';
 import { OrderedLinesComponent } from './ordered-lines.component.ts';
-
-/** How long the loading overlay stays at most. A slower request continues in the background. */
-const LOADING_TIMEOUT_MS = 20_000;
 
 /** The free-delivery banner is shown only if the threshold is above this amount. */
 const FREE_DELIVERY_BANNER_MIN_AMOUNT = 5000;
@@ -152,11 +152,7 @@ export default class OrderSummaryPage {
     this.bus.on('admin-settings:storeInfo', store => checkout.store.set(store));
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
-    this.bus.on('order:orderRefused', reason => this.handleRejection(reason));
-    this.bus.onFailure('order:placeOrder', () => this.handleFailure());
-    this.bus.onFailure('order:autoConfirmPlaceOrder', () => this.handleFailure());
 
-    this.isPlacing.set(false);
     checkout.clearServerData();
     checkout.deliveryOption.set(STANDARD_DELIVERY);
     checkout.chosenMethod.set(undefined);
@@ -229,17 +225,25 @@ export default class OrderSummaryPage {
     const issue = this.findIssue();
     if (issue) return this.showIssue(issue);
 
+    this.isPlacing.set(true);
+    await this.placeOrder(order, address);
+    this.isPlacing.set(false);
+  }
+
+  private async placeOrder(order: CheckoutFields, address: Address): Promise<void> {
+    const { checkout } = this;
     const orderArgs = [checkout.products(), checkout.commentImages(), address, order] as const;
     if (order.autoConfirmOrder) {
       const isCodAvailable = checkout.coupon()?.data.codAvailable ?? true;
-      return this.bus.publish('order:autoConfirmPlaceOrder', ...orderArgs, isCodAvailable);
+      const request = this.bus.request('order:autoConfirmPlaceOrder', ...orderArgs, isCodAvailable);
+      return (await request).succeeded ? undefined : this.handleFailure();
     }
-    this.isPlacing.set(true);
-    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading();
     const compared = await this.cart.compareCartWithUpdatedCart(checkout.products(), 'order-summary');
-    if (!compared) await this.handleFailure();
-    else if (compared.cartUpdated) await this.reviewCart({ reason: 'order-changed' });
-    else this.bus.publish('order:placeOrder', ...orderArgs);
+    if (!compared) return this.handleFailure();
+    if (compared.cartUpdated) return this.reviewCart({ reason: 'order-changed' });
+    const { succeeded, error } = await this.bus.request('order:placeOrder', ...orderArgs);
+    if (!succeeded) await this.handleFailure(findRejection(error));
   }
 
   private async restoreFromStorage(): Promise<void> {
@@ -302,12 +306,12 @@ export default class OrderSummaryPage {
     if (page) page.querySelector(selector)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
-  /** The server's data has changed, so the customer must see the current state before trying again. */
-  private async handleRejection(reason: OrderRejection): Promise<void> {
-    this.isPlacing.set(false);
+  /** Reloads the prices: the server's data may have changed, and the customer must see it before trying again. */
+  private async handleFailure(reason?: OrderRejection): Promise<void> {
     if (reason === 'order-changed' || reason === 'not-enough-left') return this.reviewCart({ reason });
     this.load();
-    await this.showIssue({ reason });
+    if (reason) await this.showIssue({ reason });
+    else await this.dialogs.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');
   }
 
   private async reviewCart(issue: OrderIssue): Promise<void> {
@@ -327,12 +331,5 @@ export default class OrderSummaryPage {
       buttons: [SHARED.ok],
     });
     await this.navigation.navigateRoot('tabs');
-  }
-
-  /** Shows the error and reloads the prices, in case the server rejected them as outdated. */
-  private async handleFailure(): Promise<void> {
-    this.isPlacing.set(false);
-    await this.dialogs.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');
-    this.load();
   }
 }

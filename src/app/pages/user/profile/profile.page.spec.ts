@@ -1,9 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
-import type { Topic } from '#app/bus/bus';
-import type { Topics } from '#app/bus/topics';
 import { DeviceCamera } from '#app/platform/device/device-camera';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import ProfilePage from './profile.page.ts';
@@ -15,7 +15,7 @@ const update = 'ion-footer ion-button';
 async function open(user: WithId<User> | undefined) {
   const profile = await openScreen(ProfilePage, {
     providers: [
-      { provide: DeviceCamera, useValue: {} },
+      { provide: DeviceCamera, useValue: { pickImage: async () => ['data:,'] } },
       { provide: UserService, useValue: {} },
     ],
   });
@@ -42,14 +42,19 @@ it('enables saving after an edit and saves the edited values', async () => {
   expect(profile.find<HTMLIonButtonElement>(update).disabled).toBe(true); // neither name nor address
 });
 
-it.each<[Topic, Topics[Topic], string]>([
-  ['user:uploadProdilePicSuccess', ['new.jpg'], 'image_uploaded_msg'],
-  ['user:uploadProdilePicFailure', [], 'some_issue_msg'],
-])('shows the result of %s', async (topic, args, message) => {
+it.each([
+  ['image_uploaded_msg', 'new.jpg', async () => 'new.jpg'],
+  ['some_issue_msg', 'asha.jpg', () => Promise.reject(new ApiError('unavailable'))],
+])('shows "%s" and %s after an upload', async (message, image, handler) => {
   const profile = await open(asha);
-  await profile.emit(topic, ...args);
-  expect(profile.notified).toHaveBeenLastCalledWith(message);
-  const image = topic === 'user:uploadProdilePicSuccess' ? 'new.jpg' : 'asha.jpg';
+  profile.answer('user:addUserImage', handler);
+  vi.spyOn(TestBed.inject(Dialogs), 'presentActionSheet').mockImplementation(async ({ buttons }) => {
+    const gallery = buttons[1];
+    if (typeof gallery === 'object') void gallery.handler?.();
+  });
+  await profile.press('header button');
+  await profile.settled();
+  expect(profile.notified.mock.calls).toEqual([[message]]);
   expect(profile.find('header img').getAttribute('src')).toBe(image);
 });
 

@@ -61,8 +61,6 @@ export default class ProfilePage {
 
   constructor() {
     this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
-    this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
-    this.bus.on('user:uploadProdilePicFailure', () => this.dialogs.presentFailure());
     this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
     this.getUserInfo();
   }
@@ -101,7 +99,7 @@ export default class ProfilePage {
       this.error.set({ field: 'email', message: this.labels.labels.PROFILE.enter_valid_email });
       return;
     }
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const { succeeded } = await this.bus.request(
       'user:updateUserDetails',
       this.userName(),
@@ -125,12 +123,15 @@ export default class ProfilePage {
   private async addImage(caller: string, request: () => Promise<string[]>): Promise<void> {
     const [image] = await this.picker.choose(`profile-page:${caller}`, request);
     if (!image) return;
-    await this.dialogs.presentLoading(0);
-    this.bus.publish('user:addUserImage', image);
+    await this.dialogs.presentLoading();
+    const { succeeded, result: url } = await this.bus.request('user:addUserImage', image);
+    if (!succeeded) return this.dialogs.presentFailure();
+    this.showImage(url);
+    await this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
   private async deleteProfilePic(): Promise<void> {
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const isDeleted = await this.user.deleteProfilePic();
     if (!isDeleted) return this.dialogs.presentFailure();
     void this.dialogs.dismissLoading();
@@ -143,11 +144,6 @@ export default class ProfilePage {
     this.userEmail.set(user?.email || '');
     this.birthday.set(user?.birthday || '');
     this.showLoader.set(false);
-  }
-
-  private uploadProdilePicSuccess(url: string): Promise<void> {
-    this.showImage(url);
-    return this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
   private showImage(dP: string): void {

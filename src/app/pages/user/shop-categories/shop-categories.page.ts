@@ -45,9 +45,6 @@ import { StaffLockout } from './staff-lockout.ts';
 /** Time for the client to learn whether the user is approved to use the app. */
 const ACCESS_CHECK_DELAY_MS = 2000;
 
-/** How long the loading indicator stays at most, even if the request has not finished. */
-const LOADING_TIMEOUT_MS = 10_000;
-
 /** Older content is loaded again when the page is entered or the app resumes, because prices and stock change. */
 const MAX_CONTENT_AGE_MS = 3 * 60_000;
 
@@ -110,8 +107,6 @@ export default class ShopCategoriesPage {
   constructor() {
     inject(StaffLockout);
     this.bus.on('auth:logoutSuccess', () => this.showSignedOutDialog());
-    this.bus.on('price-req:sendPriceRequestSuccess', message => this.dialogs.presentResult(message));
-    this.bus.onFailure('price-req:sendPriceRequest', () => this.dialogs.presentFailure());
     this.bus.on('multi-region:regionChanged', () => this.reloadSections());
     this.connectivity.onReconnect(() => this.sections()?.length || this.reloadSections());
     // The server leaves personal deals and retailer prices out of a guest's products.
@@ -148,11 +143,10 @@ export default class ShopCategoriesPage {
     if (!(await this.signInGate.signIn())) return;
     await this.products.refreshPricingContext();
     if (this.products.showsPrices()) return; // the account that a guest has signed in to sees them already
-    await this.dialogs.presentLoading(
-      LOADING_TIMEOUT_MS,
-      this.labels.labels.SHOP_CATEGORIES.sending_price_request,
-    );
-    this.bus.publish('price-req:sendPriceRequest', (await this.store.get('uid'))!);
+    await this.dialogs.presentLoading(0, this.labels.labels.SHOP_CATEGORIES.sending_price_request);
+    const uid = (await this.store.get('uid'))!;
+    const { succeeded, result: message } = await this.bus.request('price-req:sendPriceRequest', uid);
+    await (succeeded ? this.dialogs.presentResult(message) : this.dialogs.presentFailure());
   }
 
   protected async reloadSections(): Promise<void> {

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { activePageBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import {
   IonButton,
   IonContent,
@@ -34,25 +34,17 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
   styleUrl: './terms-conditions.page.css',
 })
 export default class TermsConditionsPage {
-  private readonly bus = activePageBus('terms-conditions-page');
+  private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly store = inject(LocalStore);
 
-  ionViewWillEnter(): void {
-    this.bus.on('user:termsAndCondsAcceptedSuccess', () => this.termsAndCondsAcceptedSuccess());
-    this.bus.onFailure('user:acceptTermsAndConds', () => this.dialogs.presentFailure());
-  }
-
   protected async onClickAcceptConditions(): Promise<void> {
-    await this.dialogs.presentLoading(0);
+    await this.dialogs.presentLoading();
     const uid = await this.store.get('uid');
-    if (uid) this.bus.publish('user:acceptTermsAndConds', uid);
-    else await this.dialogs.presentFailure();
-  }
-
-  private termsAndCondsAcceptedSuccess(): void {
-    void this.dialogs.dismissLoading();
-    void this.navigation.navigateRoot('tabs');
+    const isAccepted = uid && (await this.bus.request('user:acceptTermsAndConds', uid)).succeeded;
+    if (!isAccepted) return this.dialogs.presentFailure();
+    await this.dialogs.dismissLoading();
+    await this.navigation.navigateRoot('tabs');
   }
 }

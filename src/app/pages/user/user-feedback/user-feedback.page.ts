@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAX_FEEDBACK_CHARACTERS, MAX_FEEDBACK_IMAGES } from '#domain/feedback/feedback';
-import { screenBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -55,7 +55,7 @@ export default class UserFeedbackPage {
   protected readonly images = signal<readonly string[]>([]);
   protected readonly error = signal<FieldError | undefined>(undefined);
 
-  private readonly bus = screenBus('user-feedback-page');
+  private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly picker = inject(ImagePicker);
@@ -66,19 +66,6 @@ export default class UserFeedbackPage {
     images: this.images().map(url => ({ url })),
   }));
   private isSaving = false;
-
-  constructor() {
-    this.bus.on('feedback:saveFeedbackSuccess', () => {
-      this.isSaving = false;
-      this.description.set('');
-      this.images.set([]);
-      return this.dialogs.presentResult(this.texts.feedback_submitted_msg, 'success');
-    });
-    this.bus.onFailure('feedback:saveFeedback', () => {
-      this.isSaving = false;
-      return this.dialogs.presentFailure();
-    });
-  }
 
   protected openImageActionSheet(): Promise<void> {
     return this.images().length < MAX_FEEDBACK_IMAGES
@@ -97,7 +84,12 @@ export default class UserFeedbackPage {
     this.isSaving = true;
     await this.dialogs.presentLoading(0, this.texts.saving_feedback);
     const { id, description, images } = this.draft();
-    this.bus.publish('feedback:saveFeedback', id, description, images);
+    const { succeeded } = await this.bus.request('feedback:saveFeedback', id, description, images);
+    this.isSaving = false;
+    if (!succeeded) return this.dialogs.presentFailure();
+    this.description.set('');
+    this.images.set([]);
+    await this.dialogs.presentResult(this.texts.feedback_submitted_msg, 'success');
   }
 
   /** Keeps the images that fit, and says so if some do not. */

@@ -44,7 +44,9 @@ it('starts one top-up of up to the limit', async () => {
 
 it('offers no top-up once the shop has switched its wallet off', async () => {
   const screen = await openWallet({ active: true });
-  await screen.emit('wallet:addMoneyEnded', false);
+  screen.answer('wallet:addMoneyWithPaytm', () => false);
+  await screen.type('ion-input', '100');
+  await screen.press(PAYTM);
   expect(screen.published).toHaveBeenCalledWith('wallet:getWalletSettings');
   await screen.emit('wallet:publishWalletSettings', withDefaults('settings/wallet', { active: false }));
   expect(screen.find(PAYTM)).toBeNull();

@@ -91,11 +91,6 @@ export default class UserWalletPage {
       this.maxUserWalletAmnt = settings.maxUserWalletAmnt;
       this.isSwitchedOff.set(!settings.active);
     });
-    bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
-    // Without a connection, the code of the checkout cannot be loaded.
-    for (const request of ['wallet:addMoneyWithPaytm', 'wallet:addMoneyWithRazorPay'] as const)
-      bus.onFailure(request, () => this.dialogs.presentFailure());
-    this.isPaying = false;
     this.uid = (await this.store.get('uid')) ?? '';
     this.load();
   }
@@ -121,22 +116,24 @@ export default class UserWalletPage {
     });
   }
 
-  protected onClickPaymentMode(mode: TopUpMode, balance: number): void {
+  protected async onClickPaymentMode(mode: TopUpMode, balance: number): Promise<void> {
     if (this.isPaying) return;
     const amount = this.amount();
     const message = this.validateAmount(amount, balance);
     if (message) return this.error.set({ field: 'amount', message });
     this.isPaying = true;
-    if (mode === 'paytm') this.bus.publish('wallet:addMoneyWithPaytm', this.uid, amount, balance);
-    else
-      this.bus.publish(
-        'wallet:addMoneyWithRazorPay',
-        this.uid,
-        amount,
-        this.gateways()?.razorpay?.id ?? '',
-        mode,
-        balance,
-      );
+    const keyId = this.gateways()?.razorpay?.id ?? '';
+    const { succeeded, result: isPaid } =
+      mode === 'paytm'
+        ? await this.bus.request('wallet:addMoneyWithPaytm', this.uid, amount, balance)
+        : await this.bus.request('wallet:addMoneyWithRazorPay', this.uid, amount, keyId, mode, balance);
+    this.isPaying = false;
+    // The amount stays after a failed payment, so that trying again takes one tap.
+    if (isPaid) return this.setAmount('');
+    // The shop may have switched its wallet off meanwhile.
+    this.bus.publish('wallet:getWalletSettings');
+    // Without a connection, the code of the checkout cannot be loaded.
+    if (!succeeded) await this.dialogs.presentFailure();
   }
 
   private async loadGateways(): Promise<void> {
@@ -157,13 +154,5 @@ export default class UserWalletPage {
   private setUser(user: WithId<User> | undefined): void {
     if (user && user.id !== this.uid) return;
     this.wallet.set({ balance: user?.wallet?.balance ?? 0, cashback: user?.wallet?.cashback ?? 0 });
-  }
-
-  /** The amount stays after a failed payment, so that trying again takes one tap. */
-  private endTopUp(isPaid: boolean): void {
-    this.isPaying = false;
-    if (isPaid) this.setAmount('');
-    // The shop may have switched its wallet off meanwhile.
-    else this.bus.publish('wallet:getWalletSettings');
   }
 }

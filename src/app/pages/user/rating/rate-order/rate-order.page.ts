@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
-import { screenBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { RatingComponent } from '#app/components/rating/rating.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -22,28 +22,21 @@ export default class RateOrderPage {
   /** The order's document id. */
   readonly orderId = input('');
 
-  private readonly bus = screenBus('rate-order-page');
+  private readonly bus = inject(Bus);
   private readonly closeModal = modalCloser();
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  /** Set while a rating is being saved. */
-  private ratingData: Order['rating'];
-
-  constructor() {
-    this.bus.on('rating:submitOrderRatingSuccess', async () => {
-      await this.dialogs.presentSuccess(this.labels.labels.RATE_ORDER.thanks_for_rating);
-      await this.closeModal(this.ratingData);
-    });
-    this.bus.onFailure('rating:submitOrderRating', () => {
-      this.ratingData = undefined;
-      return this.dialogs.presentFailure();
-    });
-  }
+  private isSaving = false;
 
   protected async rate({ rating, review, photos }: RatingDraft): Promise<void> {
-    if (this.ratingData) return; // a second tap
-    this.ratingData = { rating, review, photos, createdAt: new Date() };
-    await this.dialogs.presentLoading(0);
-    this.bus.publish('rating:submitOrderRating', { rating, review, photos }, this.orderId());
+    if (this.isSaving) return; // a second tap
+    this.isSaving = true;
+    await this.dialogs.presentLoading();
+    const draft = { rating, review, photos };
+    const { succeeded } = await this.bus.request('rating:submitOrderRating', draft, this.orderId());
+    this.isSaving = false;
+    if (!succeeded) return this.dialogs.presentFailure();
+    await this.dialogs.presentSuccess(this.labels.labels.RATE_ORDER.thanks_for_rating);
+    await this.closeModal({ ...draft, createdAt: new Date() } satisfies Order['rating']);
   }
 }

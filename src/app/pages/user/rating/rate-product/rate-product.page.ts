@@ -1,6 +1,6 @@
-import { Component, effect, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, effect, inject, input, signal } from '@angular/core';
 import type { Product } from '#domain/product/product';
-import { screenBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { RatingComponent } from '#app/components/rating/rating.component';
 import type { FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
@@ -62,8 +62,9 @@ export default class RateProductPage {
   readonly productIndex: OptionalInput<number> = input(-1);
   readonly orderId: OptionalInput<string> = input('');
 
-  private readonly bus = screenBus('rate-product-page');
+  private readonly bus = inject(Bus);
   private readonly closeModal = modalCloser();
+  private readonly destroyRef = inject(DestroyRef);
   private readonly labels = inject(LabelService).labels;
   private readonly dialogs = inject(Dialogs);
 
@@ -71,21 +72,17 @@ export default class RateProductPage {
   protected readonly error = signal<FieldError<'userName'> | undefined>(undefined);
 
   constructor() {
-    const { product_cant_review, product_already_reviewed, thanks_for_rating } = this.labels.RATE_PRODUCT;
-    this.bus.on('rating:productChecked', isAllowed =>
-      isAllowed ? this.state.set('editing') : this.refuse(product_cant_review),
-    );
-    this.bus.on('rating:productReviewed', () => this.refuse(product_already_reviewed));
-    this.bus.on('rating:submitRatingSuccess', () => this.closeWith(thanks_for_rating, 'success'));
-    this.bus.onFailure('rating:submitRating', () => {
-      this.state.set('editing');
-      return this.dialogs.presentFailure();
-    });
-    effect(() => this.checkProductBought());
+    effect(() => void this.checkProductBought());
   }
 
-  protected checkProductBought(): void {
-    this.bus.publish('rating:checkProductBought', this.parentProductId());
+  /** The loading state reports a failure. */
+  protected async checkProductBought(): Promise<void> {
+    const { result } = await this.bus.request('rating:checkProductBought', this.parentProductId());
+    if (!result || this.state() !== 'checking' || this.destroyRef.destroyed) return;
+    const { product_cant_review, product_already_reviewed } = this.labels.RATE_PRODUCT;
+    if (!result.isBought) await this.refuse(product_cant_review);
+    else if (result.isReviewed) await this.refuse(product_already_reviewed);
+    else this.state.set('editing');
   }
 
   protected async rate(draft: RatingDraft): Promise<void> {
@@ -93,14 +90,17 @@ export default class RateProductPage {
       return this.error.set({ field: 'userName', message: this.labels.RATE_PRODUCT.enter_public_name });
     if (this.state() === 'saving') return; // a second tap
     this.state.set('saving');
-    await this.dialogs.presentLoading(0);
-    this.bus.publish(
+    await this.dialogs.presentLoading();
+    const { succeeded } = await this.bus.request(
       'rating:submitRating',
       draft,
       this.parentProductId(),
       this.productIndex(),
       this.orderId(),
     );
+    if (succeeded) return this.closeWith(this.labels.RATE_PRODUCT.thanks_for_rating, 'success');
+    this.state.set('editing');
+    await this.dialogs.presentFailure();
   }
 
   private refuse(message: string): Promise<void> {

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { isOrderable } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
+import type { ApiError } from '#domain/cloud/api-error';
 import type { OrderLine } from '#domain/order/order-line';
-import type { OrderRejection } from '#domain/order/order-rejection';
 import { isTaxed } from '#domain/pricing/calculate-quote';
 import { priceLine } from '#domain/pricing/price-line';
 import { imageUrl } from '#domain/product/image';
@@ -14,7 +14,7 @@ import {
   type SubscriptionCheckoutSettings,
 } from '#domain/subscription/subscription-issue';
 import type { Address } from '#domain/user/address';
-import { activePageBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
 import type { PaymentModeRow } from '#app/components/payment/payment-modes';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -44,6 +44,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
@@ -102,11 +103,12 @@ export default class SubscriptionSummaryPage {
   protected readonly billingAddress = signal<Address | undefined>(undefined);
   protected readonly isDeliverable = signal(true);
   protected readonly hasLoadFailed = signal(false);
+  protected readonly isPaying = signal(false);
   protected readonly isCreated = signal(false);
 
   protected readonly navigation = inject(NavController);
-  protected readonly subscriptions = inject(ProductSubscriptionsService);
-  private readonly bus = activePageBus('subscription-summary-page');
+  private readonly subscriptions = inject(ProductSubscriptionsService);
+  private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -118,8 +120,6 @@ export default class SubscriptionSummaryPage {
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
-    this.bus.on('product-subscriptions:subscriptionCreatedSuccess', () => this.onCreated());
-    this.bus.on('product-subscriptions:subscriptionFailed', rejection => this.onFailed(rejection));
     this.isCreated.set(false);
     this.isDeliverable.set(true);
     const address = (await this.store.get('userDefaultAddress')) ?? undefined;
@@ -159,9 +159,16 @@ export default class SubscriptionSummaryPage {
       amountPayable: terms.amountPayable,
       region: (await this.store.get('region'))?.name,
     };
-    if (mode === 'cash') this.bus.publish('product-subscriptions:payWithCash', plan, requestId);
-    else if (mode === 'paytm') this.bus.publish('product-subscriptions:payWithPaytm', plan, requestId);
-    else this.bus.publish('product-subscriptions:payWithRazorpay', plan, requestId, method);
+    if (this.isPaying()) return; // a second tap
+    this.isPaying.set(true);
+    const { succeeded, result, error } = await (mode === 'cash'
+      ? this.bus.request('product-subscriptions:payWithCash', plan, requestId)
+      : mode === 'paytm'
+        ? this.bus.request('product-subscriptions:payWithPaytm', plan, requestId)
+        : this.bus.request('product-subscriptions:payWithRazorpay', plan, requestId, method));
+    this.isPaying.set(false);
+    if (result) await this.onCreated();
+    else if (!succeeded || result === false) await this.onFailed(error);
   }
 
   private async readCheckout(): Promise<Checkout | LabelKey> {
@@ -189,10 +196,11 @@ export default class SubscriptionSummaryPage {
     await this.dialogs.presentResult(message, 'success');
   }
 
-  private async onFailed(rejection?: OrderRejection | 'mode-not-offered'): Promise<void> {
+  private async onFailed(error?: ApiError): Promise<void> {
     const { PAYMENT, SUBSCRIPTION_SUMMARY } = this.labels.labels;
+    const rejection = findRejection(error);
     if (rejection === 'shop-closed') return this.shopStatus.showClosed();
-    const isModeWithdrawn = rejection === 'mode-not-offered';
+    const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
     this.isDeliverable.set(rejection !== 'not-deliverable');
     if (isModeWithdrawn || rejection === 'order-changed' || rejection === 'not-enough-left')
       await this.load();

@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import { defaultSchedule, type Service } from '#domain/service/service';
 import { weekdays } from '#domain/time/weekdays';
 import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
@@ -46,12 +47,13 @@ it('offers no form for a deleted service', async () => {
 
 it('reloads the service after a failure, because the shop may have deleted it meanwhile', async () => {
   const getService = vi.fn().mockResolvedValueOnce(service).mockResolvedValue(null);
-  const { find, emit } = await openScreen(ServiceResponsePage, {
+  const { find, type, press, answer } = await openScreen(ServiceResponsePage, {
     state: { serviceData: service },
     providers: [{ provide: ServicesFeatureService, useValue: { getService } }],
   });
-  expect(find('ion-footer')).not.toBeNull();
-  await emit('services-feature:submitResponseFailure');
+  answer('services-feature:submitResponse', () => Promise.reject(new ApiError('denied')));
+  await type('ion-textarea', 'It drips');
+  await press('ion-footer ion-button');
   expect(find('ion-footer')).toBeNull();
 });
 
@@ -66,14 +68,20 @@ it.each([
 });
 
 it('retries a failed request under the same id, unless it was edited', async () => {
-  const { type, submit, emit, published } = await open({});
+  const { type, submit, answer, settled } = await open({});
+  const ids: string[] = [];
+  let fail!: (error: ApiError) => void;
+  answer('services-feature:submitResponse', ({ id }) => {
+    ids.push(id);
+    return new Promise((_, reject) => (fail = reject));
+  });
   for (const text of ['It drips', 'It drips', 'It leaks']) {
     await type('ion-textarea', text);
     await submit();
     await submit(); // a double tap
-    await emit('services-feature:submitResponseFailure');
+    fail(new ApiError('unavailable'));
+    await settled();
   }
-  const ids = published.mock.calls.map(([, draft]) => (draft as { id: string }).id);
   expect(ids.map(id => id === ids[0])).toEqual([true, true, false]);
 });
 

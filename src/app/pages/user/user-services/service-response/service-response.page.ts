@@ -3,7 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import { defaultSchedule, offeredDates, serviceBannerUrl, type Service } from '#domain/service/service';
 import { MAX_REQUEST_CHARACTERS, MAX_REQUEST_IMAGES } from '#domain/service/service-request';
 import { plainText } from '#domain/text/plain-text';
-import { screenBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import {
   DeliverySlotComponent,
   type DeliveryTime,
@@ -50,7 +50,7 @@ import { ImagePicker } from '#app/services/shared/image-picker';
   styleUrl: './service-response.page.css',
 })
 export default class ServiceResponsePage {
-  private readonly bus = screenBus('service-response-page');
+  private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
@@ -90,12 +90,6 @@ export default class ServiceResponsePage {
   private isSubmitting = false;
 
   constructor() {
-    this.bus.on('services-feature:submitResponseSuccess', () => this.finish());
-    this.bus.on('services-feature:submitResponseFailure', () => {
-      this.isSubmitting = false;
-      void this.refreshService();
-      return this.dialogs.presentResult(this.texts.service_request_submit_error_msg, 'failure');
-    });
     void this.refreshService();
   }
 
@@ -117,15 +111,18 @@ export default class ServiceResponsePage {
     this.error.set(this.findError(service));
     if (this.error() || this.isSubmitting) return;
     this.isSubmitting = true;
-    // Without a time limit: ten images can take minutes, and the outcome is always reported.
     await this.dialogs.presentLoading(0, this.texts.submitting_response);
     const { images, ...draft } = this.draft();
     const { id: serviceId, name: serviceName } = service;
-    this.bus.publish(
+    const { succeeded } = await this.bus.request(
       'services-feature:submitResponse',
       { ...draft, serviceId, serviceName, responseAt: new Date(), status: 'Pending', attachments: [] },
       images,
     );
+    this.isSubmitting = false;
+    if (succeeded) return this.finish();
+    void this.refreshService();
+    await this.dialogs.presentResult(this.texts.service_request_submit_error_msg, 'failure');
   }
 
   /** The shop may have changed or deleted the service since the page was opened, or since a banner link copied it. */
@@ -156,7 +153,6 @@ export default class ServiceResponsePage {
   }
 
   private async finish(): Promise<void> {
-    this.isSubmitting = false;
     this.response.set('');
     this.responseImgs.set([]);
     await this.dialogs.presentFinalResult(this.texts.service_request_submitted_msg, 'success');
