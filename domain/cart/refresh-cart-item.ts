@@ -8,6 +8,10 @@ import type { CartItem } from './cart-item.ts';
 /** The customer is told when one of these fields changes. The stored line then gets the new values. */
 export const significantFields = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
 
+/** Whether the catalog no longer offers a line as it was ordered. The app and the server both ask here. */
+export const hasLineChanged = (line: CartItem, current: CartItem): boolean =>
+  significantFields.some(field => line[field] !== current[field]);
+
 /** A membership has no product, and subscriptions and quotations have their own price. */
 export const hasCatalogPrice = ({ orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && orderType !== 'quotation';

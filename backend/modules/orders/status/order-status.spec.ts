@@ -114,7 +114,9 @@ describe('transitions', () => {
     onTestFinished(() => shop.merge('settings/store', { cancelTimeForUser: '' }));
     await shop.merge('settings/store', { cancelTimeForUser: '10:00' });
     const customer = await shop.addCustomer();
-    const [inTime, late, cash, changed, confirmed] = [
+    const [inTime, late, cash, changed, heavier, limited, confirmed] = [
+      await place(customer),
+      await place(customer),
       await place(customer),
       await place(customer),
       await place(customer),
@@ -123,14 +125,17 @@ describe('transitions', () => {
     ];
     await customer.settle('payments-paymentWithCash', cash.id);
     await change(admin, confirmed, 'Confirmed');
-    for (const { id } of [late, cash, changed, confirmed])
+    for (const { id } of [late, cash, changed, heavier, limited, confirmed])
       await shop.merge(`orders/${id}`, { createdAt: new Date(Date.now() - 11 * 60_000) });
     for (const { productId } of [cash, changed, confirmed])
       await shop.merge(`products/${productId}`, { prodPrice: 150 });
+    // The app offers no payment for these, either.
+    await shop.merge(`products/${heavier.productId}`, { shippingWeight: 900 });
+    await shop.merge(`products/${limited.productId}`, { maxQty: 9 });
     const results: boolean[] = [];
-    for (const order of [inTime, late, cash, changed, confirmed])
+    for (const order of [inTime, late, cash, changed, heavier, limited, confirmed])
       results.push((await change(customer, order, 'Cancelled')).success);
-    expect(results).toEqual([true, false, false, true, false]);
+    expect(results).toEqual([true, false, false, true, true, true, false]);
     expect(await change(admin, cash, 'Cancelled')).toMatchObject({ success: true });
   });
 

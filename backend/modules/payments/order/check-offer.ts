@@ -1,4 +1,5 @@
 import { getProductPath } from '#domain/cart/product-path';
+import { hasLineChanged } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { orderLineTotal } from '#domain/order/edit-order';
@@ -21,8 +22,8 @@ import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 
 /**
- * Rejects the payment of a pending order if the shop no longer sells it as it was ordered: its prices have changed, a
- * product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the shop is bound to it.
+ * Rejects the payment of a pending order if the shop no longer sells it as it was ordered: its prices, weights or quantity
+ * limits have changed, a product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the shop is bound to it.
  */
 export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.status !== 'Pending') return;
@@ -36,8 +37,8 @@ export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise
   const pricing = await loadPricingContext(order.userId, tx.now, tx);
   for (const line of lines) {
     const current = toPerPieceLine(await buildOrderLine(line, pricing, taxed, tx));
-    if (Math.abs(orderLineTotal(current) - orderLineTotal(line)) >= ROUNDING_TOLERANCE)
-      rejectOrder('order-changed');
+    const priceChange = Math.abs(orderLineTotal(current) - orderLineTotal(line));
+    if (hasLineChanged(line, current) || priceChange >= ROUNDING_TOLERANCE) rejectOrder('order-changed');
   }
   const subtotal = order.totalMrp - order.discountOnMrp;
   const coupon = await loadValidCoupon(order.couponId, subtotal, pricing, tx, order);

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { refreshCartItem, significantFields } from '#domain/cart/refresh-cart-item';
+import { hasLineChanged, refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -17,7 +17,7 @@ import { CartPricing } from './cart-pricing.ts';
 
 export interface CartRefreshResult<Item> {
   cartList: Item[];
-  /** True if one of `significantFields` changed. */
+  /** True if an item is no longer offered as it was added. */
   cartUpdated: boolean;
 }
 
@@ -43,9 +43,7 @@ export class CartRefresh {
       await this.products.reloadSubRole();
       const paid = items.filter(({ orderType }) => orderType !== 'free');
       const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
-      const isChanged = refreshed.some((item, index) =>
-        significantFields.some(field => item[field] !== paid[index]![field]),
-      );
+      const isChanged = refreshed.some((item, index) => hasLineChanged(paid[index]!, item));
       return { cartList: refreshed, cartUpdated: isChanged };
     });
   }
