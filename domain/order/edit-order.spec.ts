@@ -24,7 +24,27 @@ it.each([
   ],
   ['units whose tax was added to the price', { quantity: 2, price: 120, ...exclusiveTax }, 1, 126],
 ])('prices unavailable items: %s', (_, fields, count, price) => {
-  expect(calcUnavailablePrice([line(fields)], { 0: count })).toBe(price);
+  expect(calcUnavailablePrice({ products: [line(fields)], storePickupObj: {} }, { 0: count })).toBe(price);
+});
+
+const membership = line({ orderType: 'membership', quantity: 1, price: 200 });
+const goods = line({ quantity: 2, price: 30 });
+const gift = line({ orderType: 'free', quantity: 1, price: 0 });
+const charges = { delivery: 40, storePickupObj: {}, extraChargeOnOrder: { name: 'Packing', charge: 5 } };
+
+it.each([
+  ['a membership alone is left', [membership, goods, gift], { 1: 2 }, 105],
+  ['a membership and a part of the goods are left', [membership, goods], { 1: 1 }, 30],
+  ['the membership is unavailable', [membership, goods], { 0: 1 }, 200],
+  [
+    'the deliveries of a subscription are left',
+    [membership, goods, line({ orderType: 'subscription', quantity: 3, price: 9 })],
+    { 1: 2 },
+    60,
+  ],
+  ['nothing was marked', [membership], {}, 0],
+])('charges nothing for delivery once nothing is delivered: %s', (_, products, unavailable, price) => {
+  expect(calcUnavailablePrice({ products, ...charges }, unavailable)).toBe(price);
 });
 
 it.each([

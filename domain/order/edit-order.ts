@@ -22,18 +22,44 @@ export function unavailableLinePrice(line: OrderLine, count: number): number {
   return Math.max(0, ((orderLineTotal(line) - couponDiscount - membershipDiscount) / quantity) * count);
 }
 
-export const calcUnavailablePrice = (products: readonly OrderLine[], unavailable: LineCounts): number =>
-  roundMoney(sum(products.map((line, index) => unavailableLinePrice(line, unavailable[index] ?? 0))));
+/** What the customer is not charged if these items are unavailable. */
+export const calcUnavailablePrice = (order: OrderCharges, unavailable: LineCounts): number =>
+  roundMoney(
+    sum(order.products.map((line, index) => unavailableLinePrice(line, unavailable[index] ?? 0))) +
+      droppedCharges(order, unavailable),
+  );
+
+type OrderCharges = Pick<
+  Order,
+  'products' | 'unavailable' | 'delivery' | 'storePickupObj' | 'extraChargeOnOrder'
+>;
+
+/** The charges on the order that are dropped because a membership is all that is left of it, and needs no delivery. */
+export function droppedCharges(
+  order: OrderCharges,
+  unavailable: LineCounts = order.unavailable ?? {},
+): number {
+  const { products, delivery = 0, storePickupObj, extraChargeOnOrder } = order;
+  const supplied = products.filter((line, index) => !isMissing(line, unavailable[index]));
+  const isOnlyMembership =
+    supplied.length < products.length &&
+    supplied.some(isMembership) &&
+    supplied.every(line => isMembership(line) || line.orderType === 'free');
+  if (!isOnlyMembership) return 0;
+  return roundMoney(delivery + (storePickupObj.charges ?? 0) + (extraChargeOnOrder?.charge ?? 0));
+}
+
+const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';
+const isMissing = ({ quantity }: OrderLine, unavailable = 0) => unavailable >= quantity;
 
 export const canMarkUnavailable = (order: Pick<Order, 'status' | 'orderType'>): boolean =>
   isOpenOrder(order) && order.orderType !== 'subscription';
 
 /** Whether none of the ordered items can be supplied. Free products come only with others. */
 export function isWhollyUnavailable({ products, unavailable = {} }: Order): boolean {
-  const isMissing = ({ quantity }: OrderLine, index: number) => (unavailable[index] ?? 0) >= quantity;
   return (
-    products.some(isMissing) &&
-    products.every((line, index) => line.orderType === 'free' || isMissing(line, index))
+    products.some((line, index) => isMissing(line, unavailable[index])) &&
+    products.every((line, index) => line.orderType === 'free' || isMissing(line, unavailable[index]))
   );
 }
 
@@ -44,7 +70,7 @@ export function isWhollyUnavailable({ products, unavailable = {} }: Order): bool
 export function markUnavailable(order: Order, counts: LineCounts) {
   const { products, payment, autoConfirmOrder, totalAmountToPaid, unavailableRefund = 0 } = order;
   const unavailable = Object.fromEntries(products.map((_, index) => [index, counts[index] ?? 0]));
-  const unavailablePrice = calcUnavailablePrice(products, unavailable);
+  const unavailablePrice = calcUnavailablePrice(order, unavailable);
   const added = roundMoney(unavailablePrice - (order.unavailablePrice ?? 0));
   const changes: Partial<Order> =
     autoConfirmOrder && payment.completed

@@ -1,6 +1,6 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
-import { orderLineTotal } from '#domain/order/edit-order';
+import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { owedByHand, paymentSplit, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
@@ -149,10 +149,14 @@ function chargeItems(order: Order): Item[] {
   const charge = (name: string, total = 0, tax = { value: 0, total: 0 }): Item[] =>
     total ? [{ name, details: '', discount: 0, taxRate: tax.value, tax: tax.total, total }] : [];
   return [
-    ...(isStorePickup(order)
-      ? charge('Store pickup', order.storePickupObj.charges, deliveryGstObj)
-      : charge('Delivery', order.delivery, deliveryGstObj)),
-    ...charge(extra?.name || 'Extra charge', extra?.charge),
+    ...(droppedCharges(order)
+      ? []
+      : [
+          ...(isStorePickup(order)
+            ? charge('Store pickup', order.storePickupObj.charges, deliveryGstObj)
+            : charge('Delivery', order.delivery, deliveryGstObj)),
+          ...charge(extra?.name || 'Extra charge', extra?.charge),
+        ]),
     ...charge(surcharge?.name || 'Payment gateway charge', surcharge?.charge, {
       value: rate,
       total: includedTax(surcharge?.charge ?? 0, rate),

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { unavailableLinePrice } from '#domain/order/edit-order';
+import { droppedCharges, unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
@@ -18,6 +18,12 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
       <app-order-section [heading]="'SHARED.unavailable_products' | translate">
         @for (row of rows(); track $index) {
           <app-order-line [line]="row.line" [quantity]="row.count" [price]="row.price" />
+        }
+        @if (charges(); as amount) {
+          <p class="split">
+            {{ 'ORDER_SUMMARY.charges' | translate }}
+            <span class="amount">{{ amount | currency }}</span>
+          </p>
         }
         <p class="split">
           {{ 'ORDER_DETAILS.total_amount' | translate }}
@@ -49,6 +55,8 @@ export class UnavailableItemsComponent {
       return count ? [{ line, count, price: unavailableLinePrice(line, count) }] : [];
     });
   });
+
+  protected readonly charges = computed(() => droppedCharges(this.order()));
 
   protected readonly isRefundDue = computed(() => {
     const order = this.order();

@@ -76,9 +76,10 @@ export default class EditOrderPage {
   private readonly isSaving = signal(false);
 
   protected readonly unavailable = linkedSignal((): LineCounts => this.order()?.unavailable ?? {});
-  protected readonly unavailablePrice = computed(() =>
-    calcUnavailablePrice(this.order()?.products ?? [], this.unavailable()),
-  );
+  protected readonly unavailablePrice = computed(() => {
+    const order = this.order();
+    return order && calcUnavailablePrice(order, this.unavailable());
+  });
 
   protected setCount(index: number, count: number): void {
     this.unavailable.update(counts => ({ ...counts, [index]: count }));
