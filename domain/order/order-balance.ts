@@ -46,7 +46,7 @@ export function orderBalance(order: Order): OrderBalance {
 
 /** What staff have to return to the customer by hand now. An open order is settled when it is delivered. */
 export const owedByHand = (order: Order): number =>
-  isOpenOrder(order) ? 0 : orderBalance(order).refund.byHand;
+  isOpenOrder(order) ? 0 : roundMoney(orderBalance(order).refund.byHand + (order.ledger?.paidTwice ?? 0));
 
 /** Splits a refund by where its money came from: verified payments first, cashback last. At most what is still held. */
 export function splitRefund(order: Pick<Order, 'ledger'>, amount: number): Refund {

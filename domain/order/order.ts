@@ -111,6 +111,8 @@ export interface OrderLedger {
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
+  /** What the customer has sent again for an order that was already paid, by their proof. Staff still have to return it. */
+  paidTwice?: number;
 }
 
 export interface PaidAmounts {

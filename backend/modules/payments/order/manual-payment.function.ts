@@ -4,8 +4,15 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderPayment } from '#domain/order/order';
 import { acceptsPaymentProof, isPayable } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
-import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
+import {
+  calculateTerms,
+  paidOnline,
+  remainingAmount,
+  type WalletShares,
+} from '#domain/payment/payment-terms';
+import { isGateway } from '#domain/payment/surcharge';
 import { affordableShares } from '#domain/payment/wallet-shares';
+import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings, type Settings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -93,7 +100,7 @@ async function prepareForReview(
   return { terms: calculateTerms(order, { ...shares, isPartial: false }, info) };
 }
 
-/** Adds the proof to an order that was closed or paid meanwhile. What was sent for a closed order is owed to the customer. */
+/** Adds the proof to an order that was closed or paid meanwhile. What was sent is owed to the customer. */
 async function attachProof(
   order: WithId<Order>,
   { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
@@ -102,13 +109,32 @@ async function attachProof(
   tx: Transaction,
 ): Promise<void> {
   const { payment, ledger } = order;
-  if (payment.completed) return tx.update(`orders/${order.id}`, { payment: { ...payment, ...proof } });
+  if (payment.completed) {
+    const paidTwice = amountSentAgain(order, { walletAmount, cashbackAmount });
+    return tx.update(`orders/${order.id}`, {
+      payment: { ...payment, ...proof },
+      ...(paidTwice && { 'ledger.paidTwice': paidTwice }),
+    });
+  }
   const sent = remainingAmount(order, { walletAmount, cashbackAmount });
   await tx.update(`orders/${order.id}`, {
     payment: { ...payment, mode, ...proof },
     // A second proof replaces the first.
     'ledger.paid.other': Math.max(ledger?.paid?.other ?? 0, sent),
   });
+}
+
+/**
+ * What the customer has sent for an order that was paid through a gateway or from the wallet meanwhile. A payment that staff
+ * or an agent have reported may be the one that the proof shows.
+ */
+function amountSentAgain(order: Order, { walletAmount, cashbackAmount }: WalletShares): number {
+  const { payment, ledger, totalAmountToPaid, extraChargeOnPayment } = order;
+  const isPaidOnline = payment.mode !== null && isGateway(payment.mode);
+  const lastPayment = isPaidOnline ? Number(payment.details?.['amount'] ?? 0) : 0;
+  const paidBefore = paidOnline(order) - lastPayment + (ledger?.paid?.other ?? 0);
+  const price = totalAmountToPaid - (extraChargeOnPayment?.charge ?? 0);
+  return Math.max(0, roundMoney(price - paidBefore - walletAmount - cashbackAmount));
 }
 
 /** Reports whether the wallet shares of a manual payment are debited. They are debited together with the payment. */

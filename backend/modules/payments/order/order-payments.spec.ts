@@ -483,6 +483,41 @@ describe('a manual payment', () => {
     expect(await customer.balances()).toEqual([100, 0]);
   });
 
+  it.each([
+    ['from the wallet', 'wallet', 119.99],
+    // Staff have recorded the very payment that the proof shows.
+    ['as staff have reported', 'staff', 0],
+  ])('owes the customer what was sent again for an order that was paid %s', async (_, paidBy, owed) => {
+    await merge('payment/info', upi);
+    const customer = await shop.addCustomer({ balance: 200, cashback: 0 });
+    const id = await customer.placeOrder(await shop.addProduct());
+    const { order } = await shop.choose(await shop.readOrder(id), {});
+    const { orderId } = order;
+    if (paidBy === 'wallet') await customer.settle(WALLET, id, { walletAmount: order.totalAmountToPaid });
+    else {
+      await merge(`orders/${id}`, { status: 'Confirmed' });
+      await callAs(callers.admin, 'payments-updatePaymentComplete', { orderId });
+    }
+    const [balance] = await customer.balances();
+    await shop.set(paymentProofPath(id), { url: screenshot });
+    const send = () => customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
+    expect([await send(), await send()]).toEqual(Array(2).fill({ status: 'pending' }));
+    for (const status of ['Dispatched', 'Delivered'])
+      await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
+    // Nobody has verified the proof, so no wallet is credited by itself.
+    expect([owedByHand(await shop.readOrder(id)), ...(await customer.balances())]).toEqual([
+      owed,
+      balance,
+      0,
+    ]);
+    if (!owed) return;
+    const refund = () =>
+      callAs(callers.admin, 'orders-recordManualRefund', { orderId, amount: owed, toWallet: true });
+    expect([await refund(), await refund()]).toEqual([{ success: true }, { success: false }]);
+    expect(await customer.balances()).toEqual([200, 0]);
+    expect(owedByHand(await shop.readOrder(id))).toBe(0);
+  });
+
   it("accepts a proof image only from the order's customer", async () => {
     const { customer, id } = await placeOrder();
     const rule = uploadRules.find(rule => rule.matchPath(`upiManualPayment/${id}/image/1.png`))!;
