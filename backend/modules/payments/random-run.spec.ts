@@ -18,6 +18,8 @@ import { startPaymentShop } from './testing/payment-shop.ts';
 /** Set PAYMENT_SEED to try other sequences, and PAYMENT_ROUNDS for longer ones. */
 const SEED = Number(process.env['PAYMENT_SEED'] ?? 20_261);
 const ROUNDS = Number(process.env['PAYMENT_ROUNDS'] ?? 150);
+/** The run goes on until every outcome that it checks has happened. */
+const MAX_ROUNDS = 4 * ROUNDS;
 /** The first product sells out. */
 const STOCKS = [12, 5000, 5000];
 const GIFT = { balance: 150, cashback: 80 };
@@ -191,13 +193,23 @@ function unitsTaken(order: Order, productId: string): number {
   );
 }
 
+/** How often an outcome happens also depends on timing, because the actors act at the same time. */
+async function hasEveryOutcome(): Promise<boolean> {
+  const [attempts, placed] = [await store.list('paymentAttempts'), await store.list('orders')];
+  const outcomes = [
+    ...attempts.map(({ status }) => (status === 'refunding' ? 'refunded' : status)),
+    ...placed.flatMap(({ timeline }) => Object.keys(timeline!)),
+  ];
+  const countOf = (outcome: string) => outcomes.filter(each => each === outcome).length;
+  return ['paid', 'refunded', 'Delivered', 'Cancelled', 'Returned'].every(outcome => countOf(outcome) > 2);
+}
+
 it(
   'accounts for all money and stock after customers, staff, a vendor and an agent have acted at the same time',
-  { timeout: 120_000 + ROUNDS * 1000 },
+  { timeout: 120_000 + MAX_ROUNDS * 1000 },
   async () => {
     const actors = [await addCustomer(), await addCustomer(), await addCustomer(), await addCustomer()];
-    const outcomes = new Map<string, number>();
-    for (let round = 0; round < ROUNDS; round++) {
+    for (let round = 0; round < ROUNDS || (round < MAX_ROUNDS && !(await hasEveryOutcome())); round++) {
       if (random() < 0.2)
         sandbox.loseNextResponse(pick(['start', 'fetchPayment', 'capture', 'cancel', 'refund']));
       sandbox.scenario.select(random() < 0.05 ? 'unreachable' : 'reachable');
@@ -217,6 +229,8 @@ it(
         }
     }
 
+    expect(await hasEveryOutcome()).toBe(true);
+
     sandbox.resetFaults();
     const listAttempts = () => store.list('paymentAttempts');
     for (const { id } of await listAttempts()) await checkAttempt(id, server.backend);
@@ -233,7 +247,6 @@ it(
     for (const outcome of ['paid', 'refunded']) {
       const recorded = idsOf(attempts.filter(({ status }) => status === outcome));
       expect(recorded).toEqual(idsOf(payments.filter(({ state }) => state === outcome)));
-      expect(recorded.length).toBeGreaterThan(2);
     }
 
     for (const { customer } of actors) {
@@ -258,16 +271,12 @@ it(
     }
 
     for (const order of placed) {
-      for (const status of Object.keys(order.timeline!))
-        outcomes.set(status, (outcomes.get(status) ?? 0) + 1);
-      const held = refundableAmount(order);
+      const held = total([refundableAmount(order), order.ledger?.paidTwice]);
       expect(Math.min(...Object.values(heldAmounts(order)))).toBeGreaterThanOrEqual(0);
       if (voidedStatuses.includes(order.status)) expect(held, order.id).toBe(owedByHand(order));
       else if (order.status === 'Delivered' && order.payment.completed)
         expect(held, order.id).toBe(total([goodsPrice(order), owedByHand(order)]));
     }
-    for (const status of ['Delivered', 'Cancelled', 'Returned'])
-      expect(outcomes.get(status)).toBeGreaterThan(1);
 
     const reserved = placed.flatMap(({ ledger }) => ledger?.stock ?? []);
     for (const [index, id] of products.entries()) {
