@@ -25,7 +25,7 @@ import { createFakePush } from '#backend/integrations/push/fake';
 import type { IntegrationsConfig } from './config.ts';
 import type { HttpEnv } from '#backend/http/request';
 
-export interface Integrations {
+interface Integrations {
   sendSms: SendSms;
   sendPush: SendPush;
   maps: MapsProvider;

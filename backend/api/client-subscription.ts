@@ -10,7 +10,7 @@ import type { ClientSocket } from './client-socket.ts';
 /** Smaller updates are sent uncompressed: one change can go to thousands of clients, each compressed separately. */
 const COMPRESSION_THRESHOLD_BYTES = 10_000;
 
-export interface SubscriptionHooks {
+interface SubscriptionHooks {
   /** Called before each update. Can throw to end the subscription. */
   beforeUpdate(): void;
   /** Returns what the next update has to wait for, if anything. */

@@ -47,7 +47,7 @@ const shopDetails = {
 };
 
 /** The fields that are still empty, by document, for each place to enter them. */
-export type MissingDetails = Record<keyof typeof shopDetails, Record<string, string[]>>;
+type MissingDetails = Record<keyof typeof shopDetails, Record<string, string[]>>;
 
 const demoRecords: Readonly<Record<string, object>> = { ...settings, 'features/membership': membership };
 /** Documents that are of no use to another shop, unless its owner has changed them. */

@@ -256,7 +256,7 @@ const orderSeeds: readonly OrderSeed[] = [
   },
 ];
 
-export interface DemoOrder {
+interface DemoOrder {
   path: `orders/${string}`;
   placed: Order;
   /** The changes made to the order after it was placed. */

@@ -8,7 +8,7 @@ import { slugify, sortTimestamp, type Records } from './records.ts';
 import { colorOptions, filters, productExtras, type ColorOption } from './product-extras.ts';
 import { vendorFields } from './vendors.ts';
 
-export interface DemoProducts {
+interface DemoProducts {
   /** Keyed by name, for widgets and lists that embed copies of products. */
   products: ReadonlyMap<string, Product>;
   records: Records;

@@ -5,7 +5,7 @@ import type { PriceListEntry, Product } from '#domain/product/product';
 import { pileImage, emojiImage } from './images/urls.ts';
 
 /** A parsed row of products.tsv, whose first line contains the column names. */
-export interface ProductRow {
+interface ProductRow {
   /** The name of the subcategory, or of the category if it has no subcategories. */
   category: string;
   name: string;

@@ -93,7 +93,7 @@ export async function sendStaticFile(
   return sendBytes(c, content, contentType);
 }
 
-export interface StaticFiles {
+interface StaticFiles {
   folder: string;
   /** Files from elsewhere that replace those of the folder, by their path in it. */
   replacements?: ReadonlyMap<string, string>;

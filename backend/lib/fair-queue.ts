@@ -21,7 +21,7 @@ interface Account {
   waiting: Waiter[];
 }
 
-export interface FairQueueOptions {
+interface FairQueueOptions {
   /** How many tasks run at once. */
   concurrency?: number;
   /** How many of them can belong to one account. The server's own work is not limited. */

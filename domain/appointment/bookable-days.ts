@@ -8,7 +8,7 @@ import type { Appointment } from './appointment.ts';
 const MAX_BOOKABLE_DAYS = 366;
 const DAY_MS = 24 * 60 * 60_000;
 
-export interface BookableDay {
+interface BookableDay {
   /** "2026-12-21" */
   isoDate: string;
   /** As bookings store it: "21-12-2026". */

@@ -59,7 +59,7 @@ export interface CartItem {
 }
 
 /** The price list entry that a line refers to. */
-export interface CartItemPack {
+interface CartItemPack {
   weight: string;
   variantType: string;
   price: number;

@@ -1,7 +1,7 @@
 import type { Value } from './values.ts';
 
 /** '!=' also matches documents that lack the field. */
-export type Operator = '==' | '!=' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
+type Operator = '==' | '!=' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
 
 /** The most values that one `in` clause can have. */
 export const MAX_IN_VALUES = 100;

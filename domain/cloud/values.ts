@@ -9,7 +9,7 @@ export type WithId<T> = T & { id: string };
  * Timestamps are sent and stored as {"$time": milliseconds}, so they sort correctly and cannot be mistaken for
  * strings. This class serializes itself in that format, which saves a second pass over every response.
  */
-export class Timestamp extends Date {
+class Timestamp extends Date {
   override toJSON(): string {
     return { $time: this.getTime() } as unknown as string;
   }

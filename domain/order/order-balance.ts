@@ -8,7 +8,7 @@ import type { Order, OrderLedger, OrderRefunds, PaidAmounts } from './order.ts';
  * What the customer and the shop still owe each other for an order. Every screen and server function asks here, and none
  * compares amounts, statuses or payment modes by itself.
  */
-export interface OrderBalance {
+interface OrderBalance {
   /** What the customer owes for the items that are supplied. 0 once the order is called off. */
   price: number;
   /** What the customer still has to pay, in whatever way. */

@@ -1,7 +1,7 @@
 import { includedTax, sum } from '../pricing/line-amounts.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
 
-export interface ResaleParty {
+interface ResaleParty {
   name: string;
   /** May be empty. */
   gstNo: string;
@@ -22,13 +22,13 @@ export interface OrderResale {
   };
 }
 
-export interface ResalePrices {
+interface ResalePrices {
   /** One entry per order line, in the same order. */
   products: readonly ResaleLine[];
   priceDetails: { subtotal: number; gst: number; resaleAt: number; purchasedAt: number; profit: number };
 }
 
-export interface ResaleLine {
+interface ResaleLine {
   /** Unit prices. `resaleAt` includes tax. */
   purchasedAt: number;
   resaleAt: number;

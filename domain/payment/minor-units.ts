@@ -2,7 +2,7 @@
 const withoutDecimals = 'BIF CLP DJF GNF JPY KMF KRW MGA PYG RWF VND VUV XAF XOF XPF'.split(' ');
 const withThreeDecimals = 'BHD JOD KWD OMR TND'.split(' ');
 
-export function currencyDecimals(currency: string): number {
+function currencyDecimals(currency: string): number {
   const code = currency.toUpperCase();
   if (withoutDecimals.includes(code)) return 0;
   return withThreeDecimals.includes(code) ? 3 : 2;

@@ -6,7 +6,7 @@ import { lineTotal, lineSubtotal, sum } from './line-amounts.ts';
 import { roundMoney } from './round-money.ts';
 
 /** The server's quote and the customer's choices at checkout. */
-export interface CheckoutInput {
+interface CheckoutInput {
   quote: Omit<OrderQuote, 'quoteId'>;
   isTaxed: boolean;
   coupon?: AppliedCoupon['details'];

@@ -4,7 +4,7 @@ import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-set
 import { isSamePincode } from '../delivery/same-pincode.ts';
 import { sum } from './line-amounts.ts';
 
-export interface DeliveryTerms {
+interface DeliveryTerms {
   isDeliverable: boolean;
   charge: number;
   /** The order value from which delivery is free. Number.MAX_VALUE: never. */

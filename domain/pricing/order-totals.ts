@@ -4,7 +4,7 @@ import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
 import { lineTotal, lineListTotal, sum, lineTax, includedTax } from './line-amounts.ts';
 import { roundMoney } from './round-money.ts';
 
-export interface OrderTotalsOptions {
+interface OrderTotalsOptions {
   isTaxed: boolean;
   /** The shop's extra charge on every order. */
   extraCharge?: PaymentExtraCharge;
@@ -15,7 +15,7 @@ export interface OrderTotalsOptions {
   deliveryTaxRate: number;
 }
 
-export type OrderTotals = Pick<
+type OrderTotals = Pick<
   OrderQuote,
   'totalMrp' | 'discountOnMrp' | 'totalGst' | 'deliveryGstObj' | 'totalPayable' | 'extraCharge'
 > & { deliveryCost: number };

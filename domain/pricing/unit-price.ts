@@ -14,7 +14,7 @@ export interface UnitPrice {
   extraCharge: number;
 }
 
-export interface ProductSelection {
+interface ProductSelection {
   quantity: number;
   /** The selected pack, if the product is sold in packs. */
   entry?: PriceListEntry;

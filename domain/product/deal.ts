@@ -17,7 +17,7 @@ export interface DealDateTime {
   time: string | null;
 }
 
-export interface ActiveDeal {
+interface ActiveDeal {
   percent: number;
   endsAt: Date;
 }

@@ -129,7 +129,7 @@ export interface PriceSlab {
   mrp: number;
 }
 
-export interface PriceSlabs {
+interface PriceSlabs {
   active: boolean;
   singleSlabs?: readonly PriceSlab[];
   /** Keyed by the entry's `weight`. */
@@ -165,7 +165,7 @@ export interface SubscriptionDiscounts {
   monthlyDiscount: number | null;
 }
 
-export interface AppointmentPlans {
+interface AppointmentPlans {
   schedules: {
     single?: AppointmentPlan;
     variant?: readonly (AppointmentPlan & { name: string })[];

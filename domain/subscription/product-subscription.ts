@@ -103,7 +103,7 @@ export function toSubscriptionTerms({ subData, ...line }: OrderLine): Subscripti
 
 type Progress = Pick<ProductSubscription, 'ordersAt' | 'orderCreated' | 'qtyPerDay'>;
 
-export const countCreatedOrders = ({ orderCreated, qtyPerDay }: Progress): number => orderCreated / qtyPerDay;
+const countCreatedOrders = ({ orderCreated, qtyPerDay }: Progress): number => orderCreated / qtyPerDay;
 
 /** The first day that has no order yet. Undefined once the subscription is completed. */
 export const getNextDate = (subscription: Progress): string | undefined =>

@@ -1,5 +1,5 @@
 /** A run of plain text, or a link if it has an `href`. */
-export interface TextSegment {
+interface TextSegment {
   text: string;
   href?: string;
 }

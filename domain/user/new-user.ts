@@ -1,6 +1,6 @@
 import { defaultProfileImage, type SignInMode, type User } from './user.ts';
 
-export interface NewUser {
+interface NewUser {
   name: string;
   email: string;
   phoneNo: string;

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 
-export type RouteTableName = 'shopper' | 'admin' | 'delivery' | 'vendor';
+type RouteTableName = 'shopper' | 'admin' | 'delivery' | 'vendor';
 
 export interface ScreenRoute {
   path: string;

@@ -18,7 +18,7 @@ const screenshotDir = process.env['SCREENSHOT_DIR'];
 
 export type UserName = keyof typeof demoUsers | 'guest';
 
-export interface Visit {
+interface Visit {
   as?: UserName;
   /** Leads to the screen. The default opens its URL. */
   steps?: (visitor: Visitor) => Promise<void>;

@@ -1,4 +1,4 @@
-export interface Drawing {
+interface Drawing {
   /** Relative to the project's folder. */
   file: string;
   /** In CSS pixels; the file is rendered at three times this size. */

@@ -2,7 +2,7 @@
  * Product packaging as SVG: drawn in a 512 px square, in any color, with a label for an image of the contents.
  */
 
-export interface Packaging {
+interface Packaging {
   svg: string;
   /** Center and size of the image on the label. */
   label: { x: number; y: number; size: number };

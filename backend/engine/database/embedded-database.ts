@@ -24,7 +24,7 @@ import { FsyncFileSystem, fsyncStartParams } from './fsync-file-system.ts';
 /** The PostgreSQL major version in PGlite. Data folders are not compatible across major versions. */
 const POSTGRES_VERSION = '19';
 
-export interface EmbeddedDatabase extends Database {
+interface EmbeddedDatabase extends Database {
   readonly files: FsyncFileSystem;
 }
 

@@ -14,7 +14,7 @@ const MAX_RUNNING_HANDLERS = 32;
 const MAX_CLAIMED_JOBS = 128;
 const MAX_ATTEMPTS = 20;
 
-export interface ClaimedJob {
+interface ClaimedJob {
   id: number;
   name: string;
   argument: string;

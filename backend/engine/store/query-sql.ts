@@ -7,7 +7,7 @@ import { listColumn, listTable } from '../database/list-index.ts';
 /** No screen shows more rows, and an unbounded query would block other requests. */
 export const MAX_QUERY_ROWS = 5000;
 
-export interface Statement {
+interface Statement {
   sql: string;
   values: unknown[];
 }

@@ -6,7 +6,7 @@ import { schemaHash, ensureSchema } from '../database/schema.ts';
 const cacheFolder = join(import.meta.dirname, '../../../node_modules/.cache/database-template');
 
 /** Returns the folder of an empty database with the current schema. */
-export const databaseTemplate = (): Promise<string> =>
+const databaseTemplate = (): Promise<string> =>
   cachedDatabase(schemaHash, async folder => {
     const database = await openEmbeddedDatabase(folder);
     await ensureSchema(database);

@@ -12,7 +12,7 @@ export interface Attempt {
   reference?: string;
 }
 
-export interface Payer {
+interface Payer {
   id: string;
   name?: string;
   /** With the country code. */
@@ -88,7 +88,7 @@ export interface GatewayDefinition<OwnCheckout extends Checkout = Checkout> {
 }
 
 /** How the customer's browser gets to the gateway's own checkout. */
-export type CheckoutOpening =
+type CheckoutOpening =
   | { redirectTo: string }
   | { postTo: string; fields: Readonly<Record<string, string>> }
   /**

@@ -4,7 +4,7 @@ import { SignJWT } from 'jose';
 import type { SendPush } from './push-service.ts';
 
 /** The fields that are used from a Firebase service account key file. */
-export interface FirebaseAccount {
+interface FirebaseAccount {
   project_id: string;
   client_email: string;
   private_key: string;

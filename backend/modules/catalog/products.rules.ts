@@ -237,7 +237,7 @@ export const productCopiesRules = {
 } satisfies Rules<{ data: Product }, View>;
 
 /** Returns the product without purchase prices and without other users' ids. */
-export function toPublicProduct<P extends Partial<Product>>(product: P, uid = ''): P {
+function toPublicProduct<P extends Partial<Product>>(product: P, uid = ''): P {
   const { deal } = product;
   return { ...withoutCosts(product), ...(deal?.specificUsers && { deal: redactDeal(deal, uid) }) };
 }

@@ -13,7 +13,7 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
 
-export interface InvoiceShop {
+interface InvoiceShop {
   environment: Pick<
     EnvironmentConfig,
     'currencyCode' | 'orderIdPrefix' | 'storeName' | 'taxType' | 'timeZone'

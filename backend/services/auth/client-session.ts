@@ -2,7 +2,7 @@ import type { ClientRequest } from '#domain/cloud/protocol';
 import type { Caller } from '#backend/engine/access/caller';
 
 /** The requests that are not document operations: authentication and function calls. */
-export type RpcRequest = Extract<
+type RpcRequest = Extract<
   ClientRequest,
   {
     do:

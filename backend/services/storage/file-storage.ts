@@ -26,7 +26,7 @@ const contentTypes: Record<string, string> = {
   '.xlsx': 'application/octet-stream',
 };
 
-export interface OpenedFile {
+interface OpenedFile {
   type: string;
   content: Buffer;
 }

@@ -5,7 +5,7 @@ export const BLOCK_SIZE_METERS = 300;
 /** Blocks east and south of the town's north-west corner. */
 export type Point = readonly [x: number, y: number];
 
-export interface Area {
+interface Area {
   name: string;
   pincode: string;
   corner: Point;
@@ -25,7 +25,7 @@ export interface Street {
 
 /** Side lengths in blocks. The town and its areas are squares. */
 export const TOWN_SIDE_BLOCKS = 16;
-export const AREA_SIDE_BLOCKS = 4;
+const AREA_SIDE_BLOCKS = 4;
 
 const area = (name: string, pincode: string, corner: Point, ...streets: readonly string[]) => ({
   name,

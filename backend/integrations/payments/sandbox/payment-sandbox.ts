@@ -13,7 +13,7 @@ import { createFakeStripe } from './fake-stripe.ts';
 import { SandboxLedger, type SandboxPaymentState } from './ledger.ts';
 import { renderSandboxCardFrame, renderSandboxCheckout } from './pages.ts';
 
-export type GatewayStep = 'start' | 'fetchPayment' | 'capture' | 'cancel' | 'refund';
+type GatewayStep = 'start' | 'fetchPayment' | 'capture' | 'cancel' | 'refund';
 
 const BANK_DELAY_MS = 60_000;
 const undecidedStates: readonly SandboxPaymentState[] = ['unpaid', 'declined', 'pending'];

@@ -14,7 +14,7 @@ const CHECKOUT_TIMEOUT_MS = minutes(30);
 /** After this time an attempt ends even without a clear answer, so that its order releases the stock. */
 const ATTEMPT_TIMEOUT_MS = minutes(60);
 
-export interface CheckResult {
+interface CheckResult {
   attempt: StoredAttempt;
   /** The gateway could not be asked, so the attempt must be checked again. */
   isUnanswered: boolean;

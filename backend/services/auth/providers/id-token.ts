@@ -2,14 +2,14 @@ import { createRemoteJWKSet, errors, jwtVerify, type JWTVerifyGetKey } from 'jos
 import { ApiError } from '#domain/cloud/api-error';
 
 /** The claims of an OpenID Connect ID token that sign-in uses. */
-export interface IdClaims {
+interface IdClaims {
   sub: string;
   name?: string;
   email?: string;
 }
 
 /** The accepted issuers and audiences (client ids), and the provider's signing keys. */
-export interface IdTokenOptions {
+interface IdTokenOptions {
   issuers: readonly string[];
   audiences: readonly string[];
   keys: JWTVerifyGetKey;

@@ -16,7 +16,7 @@ import { walletRow, type PaymentModeRow } from './payment-modes.ts';
 import { PaymentState } from './payment.state.ts';
 
 /** The steps in which the two payment pages differ. */
-export interface PaymentSteps {
+interface PaymentSteps {
   /** Tells the customer that prices or stock have changed. Gets the lines as they are now. */
   onOrderChanged(lines: readonly OrderLine[]): Promise<void>;
   /** Completes the order before it is handed over. Returns undefined to stop. */

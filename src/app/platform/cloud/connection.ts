@@ -19,9 +19,9 @@ import { sizeInBytes } from './size-in-bytes.ts';
 export type SessionEnd = 'blocked' | 'ended';
 
 type WithoutId<R> = R extends unknown ? Omit<R, 'id'> : never;
-export type RequestBody = WithoutId<ClientRequest>;
+type RequestBody = WithoutId<ClientRequest>;
 
-export interface ConnectionListener {
+interface ConnectionListener {
   liveUpdate?(update: LiveUpdate): void;
   closed?(): void;
   /** Live queries must resubscribe, because the connection is new or the user has changed. */

@@ -3,7 +3,7 @@ import type { Provider, SignedIn } from '#domain/cloud/protocol';
 import { Connection, type SessionEnd } from './connection.ts';
 import { SessionStore } from './session-store.ts';
 
-export type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
+type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
 /** The reason for a sign-out that the user did not request. 'incomplete': the sign-in itself failed. */
 export type SignOutReason = SessionEnd | 'incomplete';
 type Listener = (user: SignedInUser | undefined, reason?: SignOutReason) => void;

@@ -10,7 +10,7 @@ export interface LiveSubscription {
   stop(): void;
 }
 
-export interface LiveListener {
+interface LiveListener {
   onUpdate(rows: WithId<unknown>[]): void;
   onError(error: ApiError): void;
 }

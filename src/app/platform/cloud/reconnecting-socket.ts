@@ -7,7 +7,7 @@ const PING_INTERVAL_MS = 25_000;
 const PING_TIMEOUT_MS = 20_000;
 const PING_MESSAGE = JSON.stringify({ id: 0, do: 'ping' });
 
-export interface SocketEvents {
+interface SocketEvents {
   opened(): void;
   closed(): void;
   message(text: string): void;

@@ -6,7 +6,7 @@ import { BACKEND_URL } from '../cloud/backend-url.ts';
 import { httpRequest } from '../cloud/http-request.ts';
 import { NativeApp } from './native-app.ts';
 
-export type UpdateStatus = 'up to date' | 'downloading' | 'error';
+type UpdateStatus = 'up to date' | 'downloading' | 'error';
 
 const CHECK_TIMEOUT_MS = 20_000;
 

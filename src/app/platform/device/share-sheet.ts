@@ -4,7 +4,7 @@ import { Directory, Filesystem } from '@capacitor/filesystem';
 import { Share } from '@capacitor/share';
 import { readAsDataUrl } from './read-as-data-url.ts';
 
-export interface ShareContent {
+interface ShareContent {
   text?: string;
   title?: string;
   url?: string;

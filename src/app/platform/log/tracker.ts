@@ -1,7 +1,7 @@
 import { InjectionToken } from '@angular/core';
 import type { DeviceInfo } from '../device/device-info.ts';
 
-export interface TrackerSetup {
+interface TrackerSetup {
   /** The shop's token for the logging service. */
   token: string;
   /** Also report uncaught errors. */
@@ -9,7 +9,7 @@ export interface TrackerSetup {
   tag: string;
 }
 
-export interface LogEntry {
+interface LogEntry {
   message?: string;
   stack?: string;
   deviceInfo: DeviceInfo;
@@ -18,11 +18,11 @@ export interface LogEntry {
 }
 
 /** Fire and forget: `push` returns immediately and ignores failures. */
-export interface Tracker {
+interface Tracker {
   push(entry: LogEntry): void;
 }
 
-export type ConnectTracker = (setup: TrackerSetup) => Tracker | undefined;
+type ConnectTracker = (setup: TrackerSetup) => Tracker | undefined;
 
 export const CONNECT_TRACKER = new InjectionToken<ConnectTracker>('CONNECT_TRACKER', {
   factory: () => connectToLoggly,

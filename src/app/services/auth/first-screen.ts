@@ -2,7 +2,7 @@ import type { Language } from '#domain/language/language';
 import type { User } from '#domain/user/user';
 
 /** "tabs" needs no navigation: the home tab is already open when the auth state arrives. */
-export type FirstScreen = 'tabs' | 'terms-conditions' | 'select-language';
+type FirstScreen = 'tabs' | 'terms-conditions' | 'select-language';
 
 /** Admins, managers and vendors must accept the terms first. Customers and delivery agents need not. */
 export const chooseFirstScreen = ({ role, readTerms }: Pick<User, 'role' | 'readTerms'>): FirstScreen =>

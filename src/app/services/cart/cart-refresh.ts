@@ -15,7 +15,7 @@ import { MembershipService } from '../membership/membership.service.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { CartPricing } from './cart-pricing.ts';
 
-export interface CartRefreshResult<Item> {
+interface CartRefreshResult<Item> {
   cartList: Item[];
   /** True if an item is no longer offered as it was added. */
   cartUpdated: boolean;

@@ -7,7 +7,7 @@ import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 
-export type AgentContact = Pick<User, 'name' | 'phoneNo'>;
+type AgentContact = Pick<User, 'name' | 'phoneNo'>;
 
 /** The invoice, signature, resale record and agent of a placed order. `docId` is the order's document id. */
 @Service()

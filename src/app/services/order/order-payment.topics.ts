@@ -9,7 +9,7 @@ export type OrderToPay = OrderAwaitingPayment & PaymentTerms & { id?: string };
 export type UpiManualSettings = NonNullable<PaymentInfo['upiManual']>;
 export type CustomPaymentSettings = NonNullable<PaymentInfo['custom']>;
 
-export interface CustomPaymentProof {
+interface CustomPaymentProof {
   textDetails: string;
   /** A data URL, or empty. */
   image: string;

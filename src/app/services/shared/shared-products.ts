@@ -20,7 +20,7 @@ export interface RegionFilter {
 }
 
 /** A product with the current user's prices and their cart and wishlist state. */
-export type PreparedProduct = Required<ProductListItem>;
+type PreparedProduct = Required<ProductListItem>;
 
 /** Deals start and end on whole minutes. */
 const MINUTE_MS = 60_000;

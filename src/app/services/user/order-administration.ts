@@ -7,7 +7,7 @@ import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { OrderActions } from './order-actions.ts';
 
-export type UnavailableItems = Required<Pick<Order, 'unavailable' | 'unavailablePrice'>>;
+type UnavailableItems = Required<Pick<Order, 'unavailable' | 'unavailablePrice'>>;
 
 /** The staff's actions on a placed order. */
 @Service()

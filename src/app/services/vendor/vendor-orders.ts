@@ -15,13 +15,13 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /** A live query's callbacks. Aborting the signal stops the query. */
-export interface Watcher<T> {
+interface Watcher<T> {
   abortSignal: AbortSignal;
   onValue(value: T): void;
   onError(): void;
 }
 
-export interface VendorOrderPage {
+interface VendorOrderPage {
   orders: readonly VendorOrderView[];
   hasMore: boolean;
 }

@@ -5,7 +5,7 @@ interface ChecklistItem {
   active: boolean;
 }
 
-export interface ChecklistGroup extends ChecklistItem {
+interface ChecklistGroup extends ChecklistItem {
   sublist: readonly ChecklistItem[];
 }
 

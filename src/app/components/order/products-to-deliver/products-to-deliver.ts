@@ -2,7 +2,7 @@ import { goodsToDeliver, type OrderToPack } from '#domain/order/goods-to-deliver
 import type { Order } from '#domain/order/order';
 import type { StoredImage } from '#domain/product/image';
 
-export interface ProductToDeliver {
+interface ProductToDeliver {
   name: string;
   img: StoredImage | undefined;
   totalQuantity: number;

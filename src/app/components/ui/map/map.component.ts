@@ -38,7 +38,7 @@ export interface Pin {
   dropsIn?: boolean;
 }
 
-export interface MovedPin {
+interface MovedPin {
   id: string;
   at: LatLngTuple;
 }

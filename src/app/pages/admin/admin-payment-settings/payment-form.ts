@@ -9,7 +9,7 @@ import type {
 import { withDefaults } from '#domain/settings/read-settings';
 
 /** The form's value: the saved record, with the QR code in the shape of an image field. */
-export interface PaymentFormValue extends Omit<PaymentForm, 'upiManual'> {
+interface PaymentFormValue extends Omit<PaymentForm, 'upiManual'> {
   upiManual: { active: boolean; upiId: string; qrCode: Partial<StoredImage> };
 }
 
