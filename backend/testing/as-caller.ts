@@ -13,18 +13,17 @@ import { toDocument } from '#backend/engine/store/serialization';
 /** One caller per role, for table-driven access tests. */
 export const callers = {
   guest,
-  shopper: { uid: 'asha', role: 'user', permissions: [], approved: true },
-  otherShopper: { uid: 'ravi', role: 'user', permissions: [], approved: true },
-  agent: { uid: 'dev', role: 'deliveryAgent', permissions: [], approved: true },
-  vendor: { uid: 'vera', role: 'vendor', permissions: [], approved: true },
-  admin: { uid: 'boss', role: 'admin', permissions: [], approved: true },
+  shopper: { uid: 'asha', role: 'user', permissions: [] },
+  otherShopper: { uid: 'ravi', role: 'user', permissions: [] },
+  agent: { uid: 'dev', role: 'deliveryAgent', permissions: [] },
+  vendor: { uid: 'vera', role: 'vendor', permissions: [] },
+  admin: { uid: 'boss', role: 'admin', permissions: [] },
 } satisfies Record<string, Caller>;
 
 export const managerOf = (...permissions: ManagerPermission[]): Caller => ({
   uid: 'mani',
   role: 'manager',
   permissions,
-  approved: true,
 });
 
 /** Returns the store's read and write methods with this caller's access rules applied. */

@@ -9,13 +9,11 @@ export interface Caller {
   role: Role | 'guest';
   /** Empty unless the caller is a manager. */
   permissions: readonly ManagerPermission[];
-  /** False for a shopper whom an administrator has not approved yet. */
-  approved: boolean;
   /** Set for a vendor who may see where their orders go. */
   showUserDetails?: true;
 }
 
-export const guest: Caller = { uid: '', role: 'guest', permissions: [], approved: true };
+export const guest: Caller = { uid: '', role: 'guest', permissions: [] };
 
 /** True with any session, even if the role is 'guest'. */
 export const isSignedIn = ({ uid }: Caller) => uid !== '';
@@ -47,9 +45,8 @@ export function resolveCaller(uid: string, records: CallerRecords): Caller | und
   const { user, block, manager, vendor, environment } = records;
   if (block || user?.active === false) return undefined;
   const role = roles.find(role => role === user?.role) ?? 'user';
-  const approved = role !== 'user' || !environment?.appAccessOnApproval || user?.accessByAdmin === true;
   const isActive = {
-    user: approved,
+    user: !environment?.appAccessOnApproval || user?.accessByAdmin,
     admin: true,
     deliveryAgent: true,
     manager: manager?.active,
@@ -59,7 +56,6 @@ export function resolveCaller(uid: string, records: CallerRecords): Caller | und
     uid,
     role: isActive[role] === true ? role : 'guest',
     permissions: role === 'manager' && manager?.active === true ? (manager.permissions ?? []) : [],
-    approved,
     ...(role === 'vendor' && vendor?.showUserDetails === true && { showUserDetails: true }),
   };
 }

@@ -10,7 +10,7 @@ const { guest, shopper: asha, otherShopper: ravi, agent: dev, vendor: vera, admi
 const userManager = managerOf('admin-allusers');
 const chatManager = managerOf('admin-home');
 const orderManager = managerOf('admin-orders');
-const unapproved: Caller = { ...guestCaller, uid: 'asha', approved: false };
+const unapproved: Caller = { ...guestCaller, uid: 'asha' };
 const newcomer: Caller = { ...asha, uid: 'nila' };
 
 const noon = new Date('2026-12-26T12:00:00Z');
