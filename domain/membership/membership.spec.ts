@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { daysLeft } from './active-membership.ts';
 import { createMembershipItem, getMonths, refreshMembershipItem } from './membership-item.ts';
 import type { MembershipSettings } from './membership-settings.ts';
 import { combinePurchases } from './membership.ts';
@@ -31,6 +32,14 @@ it.each<[string, purchases: [paidAt: string, months: number][], lastDay: string]
   }));
   expect(combinePurchases(purchases, 'Asia/Kolkata')?.validTill).toBe(`${lastDay}T18:29:00.000Z`);
 });
+
+it.each([
+  ['2027-01-30T18:31Z', 15],
+  ['2027-02-14T18:29Z', 1],
+  ['2027-02-14T18:31Z', 0],
+])("counts the days left at %s by the shop's calendar", (now, days) =>
+  expect(daysLeft('2027-02-15T18:29:00.000Z', new Date(now), 'Asia/Kolkata')).toBe(days),
+);
 
 it.each([
   [1, 'en', '1 Month'],

@@ -56,7 +56,7 @@ export class SignedInHandler {
   }
 
   private async handleExistingUser(uid: string, user: User): Promise<void> {
-    const { name = '', phoneNo = '', email = '', birthday = new Date().toISOString() } = user;
+    const { name = '', phoneNo = '', email = '', birthday = '' } = user;
     Object.assign(this.currentUser, { name, phoneNo, email });
     await this.userCache.save(user);
     if (this.currentUser.uid !== uid) return; // signed out in the meantime

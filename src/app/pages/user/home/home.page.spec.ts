@@ -318,9 +318,7 @@ it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
 });
 
 it('saves a missing phone number without clearing other stored fields', async () => {
-  const today = new Date().toISOString();
-  const inputs = { onlyIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
-  const signIn = await open({ inputs });
+  const signIn = await open({ inputs: { onlyIdentity: true, userId: 'u1', userName: 'Asha' } });
   expect(signIn.button).toBe('HOME.submit (disabled)');
   await signIn.type('phone', '+91 98765 43210');
   await signIn.submit();

@@ -12,7 +12,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { isToday } from 'date-fns';
 import type { Subscription } from 'rxjs';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { cleanPincode, isPincodeTooShort, pincodeKeyboard } from '#domain/delivery/typed-pincode';
@@ -443,8 +442,6 @@ export default class HomePage {
 
   private showIdentityStep(): void {
     if (this.userName() === defaultUserName) this.userName.set('');
-    // Today's date is the placeholder for an unknown birthday and must not be saved.
-    if (isToday(this.birthday())) this.birthday.set('');
     this.isNameMissing.set(!this.userName());
     this.isPhoneNoMissing.set(!this.phoneNo());
     this.step.set('identity');

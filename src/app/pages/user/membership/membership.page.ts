@@ -1,11 +1,11 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { differenceInCalendarDays } from 'date-fns';
 import type { CartItem } from '#domain/cart/cart-item';
-import { activeMembership } from '#domain/membership/active-membership';
+import { activeMembership, daysLeft } from '#domain/membership/active-membership';
 import type { Membership } from '#domain/membership/membership';
 import { createMembershipItem, getMonths, offeredPlans } from '#domain/membership/membership-item';
 import type { MembershipPlan, MembershipSettings } from '#domain/membership/membership-settings';
 import { percentOff } from '#domain/pricing/display-prices';
+import { shopDay } from '#domain/time/shop-day';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { HeroComponent } from '#app/components/ui/hero/hero.component';
@@ -15,6 +15,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
@@ -66,6 +67,7 @@ export default class MembershipPage {
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly signInGate = inject(SignInGate);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   ionViewWillEnter(): void {
     this.bus.on('user:publishUserDetails', user => {
@@ -90,7 +92,11 @@ export default class MembershipPage {
   }
 
   protected totalDaysLeft(validTill: string): number {
-    return differenceInCalendarDays(validTill, new Date());
+    return daysLeft(validTill, new Date(), this.timeZone);
+  }
+
+  protected lastDay(validTill: string): Date {
+    return shopDay(new Date(validTill), this.timeZone);
   }
 
   protected async buyPlan(settings: MembershipSettings, plan: MembershipPlan): Promise<void> {
