@@ -1,3 +1,10 @@
+import type { Order } from './order.ts';
+import { canChangeStatus } from './status-transitions.ts';
+
+/** Whether the customer can cancel the order within the shop's time limit: until it is paid or dispatched. */
+export const isCancellableByCustomer = (order: Order): boolean =>
+  !order.orderType && canChangeStatus(order, 'user', 'Cancelled');
+
 /**
  * Returns the time until which a customer can cancel, in epoch milliseconds. `cancelTimeForUser` is
  * "minutes:seconds". Without it there is no limit; an unreadable value allows no time at all.

@@ -21,7 +21,7 @@ const shopTransitions: Transitions = {
 const transitions: Record<Role, Partial<Transitions>> = {
   admin: shopTransitions,
   manager: shopTransitions,
-  user: { Pending: ['Cancelled'], Confirmed: ['Cancelled'], Dispatched: ['Cancelled'] },
+  user: { Pending: ['Cancelled'], Confirmed: ['Cancelled'] },
   deliveryAgent: { Pending: ['Dispatched'], Confirmed: ['Dispatched'], Dispatched: ['Delivered'] },
   // Vendors report the progress of their own lines, which does not change the order's status.
   vendor: {},

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
-import { cancelDeadline } from '#domain/order/cancel-window';
+import { cancelDeadline, isCancellableByCustomer } from '#domain/order/cancel-window';
 import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { awaitsPrice, isPayable, orderBalance } from '#domain/order/order-balance';
@@ -91,12 +91,13 @@ export async function changeOrderStatus(
 }
 
 /**
- * Whether the shop's time limit lets the customer cancel. An order that awaits payment and has changed since can always be
- * cancelled, because the customer can neither pay nor change it.
+ * Whether the customer can cancel now. An order that awaits payment and has changed since can always be cancelled, because
+ * the customer can neither pay nor change it.
  */
 async function canStillCancel(order: WithId<Order>, tx: Transaction): Promise<boolean> {
   const { cancelTimeForUser } = await readSettings(tx, 'settings/store');
-  if (tx.now.getTime() < cancelDeadline(order.createdAt, cancelTimeForUser)) return true;
+  const isInTime = tx.now.getTime() < cancelDeadline(order.createdAt, cancelTimeForUser);
+  if (isInTime && isCancellableByCustomer(order)) return true;
   return order.payment.mode !== 'cash' && isPayable(order) && !(await isStillOffered(order, tx));
 }
 

@@ -83,7 +83,7 @@ describe('transitions', () => {
   it.each([
     ['admin', false, shopTransitions],
     ['order manager', true, shopTransitions],
-    ['owner', false, ['Pending>Cancelled', 'Confirmed>Cancelled', 'Dispatched>Cancelled']],
+    ['owner', false, ['Pending>Cancelled', 'Confirmed>Cancelled']],
     ['owner', true, ['Pending>Cancelled']],
     ['assigned agent', false, ['Pending>Dispatched', 'Confirmed>Dispatched', 'Dispatched>Delivered']],
     ['chat manager', false, []],

@@ -1,13 +1,11 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { cancelDeadline } from '#domain/order/cancel-window';
+import { cancelDeadline, isCancellableByCustomer } from '#domain/order/cancel-window';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { isBillable, isPayableByCustomer } from '#domain/order/order-balance';
-import { undispatchedStatuses } from '#domain/order/order-status';
 import { invitesReview, isLineReceived } from '#domain/order/review';
-import { canChangeStatus } from '#domain/order/status-transitions';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -102,11 +100,7 @@ export default class UserOrderDetailsPage {
   protected readonly isLineReceived = isLineReceived;
   protected readonly canPay = this.orderHolds(isPayableByCustomer);
   protected readonly canCancel = this.orderHolds(
-    order =>
-      !order.orderType &&
-      undispatchedStatuses.includes(order.status) &&
-      canChangeStatus(order, 'user', 'Cancelled') &&
-      this.isCancelTimeAvailable(),
+    order => isCancellableByCustomer(order) && this.isCancelTimeAvailable(),
   );
   protected readonly canReorder = this.orderHolds(
     ({ orderType, products }) =>
