@@ -5,12 +5,6 @@ import { translateFor } from '#backend/services/translate';
 import { enqueuePush } from '../chat/push-to-users.job.ts';
 import { formatOrderNumber } from '../orders/order-number.ts';
 
-/** Whether the user can be given deliveries. */
-export async function isActiveAgent(uid: string, tx: Transaction): Promise<boolean> {
-  const user = await tx.read(`users/${uid}`);
-  return user?.role === 'deliveryAgent' && user.active !== false;
-}
-
 /** Gives the order to an agent and notifies the agent. */
 export async function assignAgent(order: WithId<Order>, agentId: string, tx: Transaction): Promise<void> {
   await tx.update(`orders/${order.id}`, { deliveryAgentId: agentId, deliveryStatus: 'notStarted' });

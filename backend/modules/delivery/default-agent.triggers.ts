@@ -1,10 +1,12 @@
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { needsAgent } from '#domain/delivery/delivery-status';
 import { onWrite } from '#backend/engine/store/trigger';
-import { assignAgent, isActiveAgent } from './assign-agent.ts';
+import { assignAgent } from './assign-agent.ts';
 
 /** Gives an order to its customer's default agent when it is confirmed, unless staff have already chosen an agent. */
 export const assignDefaultAgent = onWrite('orders/{id}', async ({ before, after: order, ids: [id] }, tx) => {
   if (!order || !needsAgent(order) || (before && needsAgent(before))) return;
   const agentId = (await tx.read(`users/${order.userId}`))?.defaultDeliveryAgentId;
-  if (agentId && (await isActiveAgent(agentId, tx))) await assignAgent({ ...order, id: id! }, agentId, tx);
+  if (agentId && isActiveAgent(await tx.read(`users/${agentId}`)))
+    await assignAgent({ ...order, id: id! }, agentId, tx);
 });

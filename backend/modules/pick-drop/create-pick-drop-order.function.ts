@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import {
   MAX_PACKAGE_DETAILS_CHARACTERS,
   MAX_PACKAGE_WEIGHT_KG,
@@ -75,7 +76,7 @@ export const createPickDropOrder = callable({
 /** Returns the customer's default agent, or else the active agent with the fewest open jobs. */
 async function chooseAgent({ defaultDeliveryAgentId }: User, tx: Transaction): Promise<string | undefined> {
   const agents = await tx.list('users', { where: [['role', '==', 'deliveryAgent']] });
-  const agentIds = agents.filter(({ active }) => active !== false).map(({ id }) => id);
+  const agentIds = agents.filter(isActiveAgent).map(({ id }) => id);
   if (defaultDeliveryAgentId && agentIds.includes(defaultDeliveryAgentId)) return defaultDeliveryAgentId;
   const openJobs = await tx.list(PICK_DROP_ORDERS, {
     where: [['status', 'in', Object.keys(nextPickDropStatus)]],

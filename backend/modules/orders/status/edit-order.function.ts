@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
 import { canMarkUnavailable, markUnavailable } from '#domain/order/edit-order';
 import { isOpenOrder } from '#domain/order/order-status';
@@ -7,7 +8,7 @@ import { gatewayNames } from '#domain/payment/gateways';
 import { isPayable } from '#domain/order/order-balance';
 import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../../callable.ts';
-import { assignAgent, isActiveAgent } from '../../delivery/assign-agent.ts';
+import { assignAgent } from '../../delivery/assign-agent.ts';
 import {
   findOrder,
   handlesOrders,
@@ -48,7 +49,7 @@ export const assignDeliveryAgent = callable({
   run: ({ orderId: orderNumber, agentId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
-      if (!(await isActiveAgent(agentId, tx)))
+      if (!isActiveAgent(await tx.read(`users/${agentId}`)))
         throw new ApiError('invalid', 'The user is not an active delivery agent');
       if (!isOpenOrder(order)) throw new ApiError('conflict', 'The order is closed');
       // A repeat must not reset a delivery that has started.

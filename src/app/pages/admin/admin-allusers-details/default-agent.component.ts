@@ -1,5 +1,6 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import type { User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -43,7 +44,9 @@ export class DefaultAgentComponent {
   private readonly navigation = inject(NavController);
 
   constructor() {
-    this.bus.on('user:publishAllDeliveryAgents', agents => this.agents.set(agents));
+    this.bus.on('user:publishAllDeliveryAgents', agents =>
+      this.agents.set(agents.filter(agent => isActiveAgent(agent) || agent.id === this.agentId())),
+    );
     this.bus.on('user:noDeliveryAgents', () => this.agents.set([]));
     this.load();
   }

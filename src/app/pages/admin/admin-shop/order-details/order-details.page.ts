@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { awaitsNewAgent, isAssignedTo, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { directionsUrl, isStorePickup } from '#domain/order/destination';
 import {
@@ -157,6 +158,7 @@ export default class OrderDetailsPage {
   protected readonly directionsUrl = directionsUrl;
   protected readonly isOpenOrder = isOpenOrder;
   protected readonly isUnderWay = isUnderWay;
+  protected readonly isActiveAgent = isActiveAgent;
   protected readonly isStorePickup = isStorePickup;
   protected readonly canChangePieces = canChangePieces;
   protected readonly canMarkUnavailable = canMarkUnavailable;
