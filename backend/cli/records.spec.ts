@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
@@ -101,6 +101,20 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     await expect(client.write('brands/new', { name: 'New' })).rejects.toMatchObject({ code: 'denied' });
   },
 
+  async 'Approving a customer'(run) {
+    const { uid } = (await server.signIn('+919000000103')).user;
+    const environment = await store.read('settings/environment');
+    onTestFinished(() => store.transaction(tx => tx.set('settings/environment', environment!)));
+    await store.transaction(tx => tx.merge('settings/environment', { appAccessOnApproval: true }));
+    const addToWishlist = async () => {
+      const { client } = await server.signIn('+919000000103');
+      await client.write(`users/${uid}/wishlist/figs`, { productId: 'figs' });
+    };
+    await expect(addToWishlist()).rejects.toMatchObject({ code: 'denied' });
+    await run({ USER_ID: uid });
+    await addToWishlist();
+  },
+
   async "A vendor's account"(run) {
     const { uid, client } = await signUpThen('+919000000102', USER_ID => run({ USER_ID }));
     const product = productWith({ vendorId: uid, brands: [] });
@@ -151,6 +165,36 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     await run();
     const order = await shopper.order({ items: [['mango-pickle', 6]] });
     expect(order.products[0]).toMatchObject({ price: 110 });
+  },
+
+  async 'Free products'(run) {
+    await run();
+    const items = [['mango-pickle', 15]] as const;
+    const order = await shopper.order({
+      items,
+      option: 'Express',
+      fields: { autoConfirmOrder: true, freeProductsAdded: ['pickle'] },
+    });
+    const { products } = await shopper.place(order);
+    expect(products).toContainEqual(
+      expect.objectContaining({ productId: 'mango-pickle', orderType: 'free' }),
+    );
+  },
+
+  async 'Delivery options'(run) {
+    await run();
+    const order = await shopper.order({ items: [['mango-pickle', 1]], option: 'Overnight' });
+    expect(order.delivery).toBe(150);
+  },
+
+  async 'Delivery labels'(run) {
+    const agent = await connectAs('deliveryAgent', server);
+    const [{ id }] = (await list(agent, 'orders', { limit: 1 })) as [{ id: string }];
+    await run({ ORDER_ID: id });
+    expect(await agent.request({ do: 'read', path: 'ordersMetaData/customLabel' })).toMatchObject({
+      data: { labels: ['Morning round'] },
+    });
+    expect(await store.read(`orders/${id}`)).toMatchObject({ label: 'Morning round' });
   },
 
   async 'Appointment schedules'(run) {
