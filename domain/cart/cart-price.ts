@@ -1,8 +1,9 @@
+import { canSupply } from '../product/stock.ts';
 import type { CartItem } from './cart-item.ts';
 
 /** Whether the line is available and not sold out. */
 export const isOrderable = ({ status, totalQty, stopWhenNoQty }: CartItem): boolean =>
-  status && !(totalQty === '0' && stopWhenNoQty);
+  status && canSupply(totalQty, stopWhenNoQty, 1);
 
 /** The total of the orderable lines, before delivery and exclusive tax. */
 export const cartPrice = (lines: readonly CartItem[]): number =>

@@ -1,3 +1,4 @@
+import { canSupply } from '../product/stock.ts';
 import { cartPrice, isOrderable } from './cart-price.ts';
 import { canOrderTogether } from './vendor-exclusivity.ts';
 import type { CartItem } from './cart-item.ts';
@@ -52,7 +53,7 @@ function findLineIssue(line: CartItem): CheckoutIssue | undefined {
 export const isBelowMinQuantity = ({ quantity, minQty, orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && quantity < (minQty ?? 0);
 
-/** Whether the quantity exceeds the stock or `maxQty`. Zero stock allows backorders unless `stopWhenNoQty` is set. */
+/** Whether the quantity exceeds the stock or `maxQty`. */
 export const isAboveMaxQuantity = ({
   quantity,
   maxQty,
@@ -60,6 +61,4 @@ export const isAboveMaxQuantity = ({
   stopWhenNoQty,
   orderType,
 }: CartItem): boolean =>
-  !orderType &&
-  (quantity > (maxQty || Infinity) ||
-    (quantity > Number.parseInt(totalQty, 10) && (stopWhenNoQty || totalQty !== '0')));
+  !orderType && (quantity > (maxQty || Infinity) || !canSupply(totalQty, stopWhenNoQty, quantity));

@@ -2,6 +2,7 @@ import type { WithId } from '../cloud/values.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
+import { stockOf } from '../product/stock.ts';
 import { plainText } from '../text/plain-text.ts';
 import type { CartItem } from './cart-item.ts';
 
@@ -33,7 +34,7 @@ export function createCartItem(
     gstExclusive: product.gstExclusive ?? false,
     status: product.status ?? true,
     stopWhenNoQty: product.stopWhenNoQty ?? false,
-    totalQty: (entry ? entry.totalQuantity : product.productQty) || '',
+    totalQty: stockOf(product, entry),
     hsn: product.hsnCode || '',
     sku: entry?.sku ?? (product.productCode || ''),
     barcode: (entry ?? product).barcode || '',

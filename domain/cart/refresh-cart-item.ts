@@ -2,7 +2,9 @@ import { toPerPieceLine } from '../order/per-piece-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import { activeDeal } from '../product/deal.ts';
+import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
+import { stockOf } from '../product/stock.ts';
 import type { CartItem } from './cart-item.ts';
 
 /** The customer is told when one of these fields changes. The stored line then gets the new values. */
@@ -32,7 +34,7 @@ export function refreshCartItem<Line extends CartItem>(
     maxQty: product.maxQty || 0,
     minQty: product.minQty || 1,
     gst: product.gst || 0,
-    status: isVariantValid && !product.inactiveByVendor && (product.status ?? true),
+    status: isVariantValid && isOnSale(product),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     retailDiscount: product.retailDiscount ?? 0,
     extraCharges: product.extraCharges?.active ? product.extraCharges : { charge: 0 },
@@ -50,7 +52,7 @@ export function refreshCartItem<Line extends CartItem>(
     pricing,
     isCheckout,
   );
-  refreshed.totalQty = (entry ? entry.totalQuantity : product.productQty) || '';
+  refreshed.totalQty = stockOf(product, entry);
   refreshed.shippingWt = (entry ?? product).shippingWeight || 0;
   refreshed.price = price;
   if (mrpPrice === undefined) delete refreshed.mrpPrice;

@@ -40,7 +40,7 @@ export function droppedCharges(
   unavailable: LineCounts = order.unavailable ?? {},
 ): number {
   const { products, delivery = 0, storePickupObj, extraChargeOnOrder } = order;
-  const supplied = products.filter((line, index) => !isMissing(line, unavailable[index]));
+  const supplied = products.filter((_, index) => !isLineUnavailable({ products, unavailable }, index));
   const isOnlyMembership =
     supplied.length < products.length &&
     supplied.some(isMembership) &&
@@ -50,16 +50,22 @@ export function droppedCharges(
 }
 
 const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';
-const isMissing = ({ quantity }: OrderLine, unavailable = 0) => unavailable >= quantity;
 
 export const canMarkUnavailable = (order: Pick<Order, 'status' | 'orderType'>): boolean =>
   isOpenOrder(order) && order.orderType !== 'subscription';
 
+/** Whether nothing of a line can be supplied. */
+export const isLineUnavailable = (
+  { products, unavailable }: Pick<Order, 'products' | 'unavailable'>,
+  index: number,
+): boolean => (unavailable?.[index] ?? 0) >= (products[index]?.quantity ?? 0);
+
 /** Whether none of the ordered items can be supplied. Free products come only with others. */
-export function isWhollyUnavailable({ products, unavailable = {} }: Order): boolean {
+export function isWhollyUnavailable(order: Order): boolean {
+  const { products } = order;
   return (
-    products.some((line, index) => isMissing(line, unavailable[index])) &&
-    products.every((line, index) => line.orderType === 'free' || isMissing(line, unavailable[index]))
+    products.some((_, index) => isLineUnavailable(order, index)) &&
+    products.every((line, index) => line.orderType === 'free' || isLineUnavailable(order, index))
   );
 }
 

@@ -5,7 +5,8 @@ import type { WithId } from '../cloud/values.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import type { Product } from '../product/product.ts';
-import { canSupply } from '../product/stock.ts';
+import { isOnSale } from '../product/listing.ts';
+import { canSupply, stockOf } from '../product/stock.ts';
 import type { FreeProductLimit } from './free-product-offer.ts';
 
 /** Builds the zero-price line for a free product, keeping its list price. Returns undefined if it is unavailable. */
@@ -14,10 +15,10 @@ export function createFreeProductItem(
   { type, variant }: FreeProductLimit['product'],
   pricing: PricingContext,
 ): CartItem | undefined {
-  if (product.status === false || product.inactiveByVendor) return undefined;
+  if (!isOnSale(product)) return undefined;
   const isPack = product.isPriceList && type === 'variant';
   const entry = isPack ? product.priceList?.find(({ weight }) => weight === variant) : undefined;
-  if ((isPack && !entry) || (entry ? entry.totalQuantity : product.productQty) === '0') return undefined;
+  if ((isPack && !entry) || stockOf(product, entry) === '0') return undefined;
   const line = createCartItem(product, { entry }, pricing);
   const { pack, price, mrpPrice = price } = line;
   return {

@@ -1,3 +1,4 @@
+import { isLineUnavailable } from './edit-order.ts';
 import type { Order } from './order.ts';
 
 /** Whether the customer is asked to review the order. */
@@ -8,10 +9,8 @@ export const acceptsReview = (order: Pick<Order, 'status'>): boolean =>
   invitesReview(order) || order.status === 'Returned';
 
 /** Whether the customer has received an order line, and so can rate its product. */
-export function isLineReceived(
-  { status, products, unavailable }: Pick<Order, 'status' | 'products' | 'unavailable'>,
+export const isLineReceived = (
+  order: Pick<Order, 'status' | 'products' | 'unavailable'>,
   index: number,
-): boolean {
-  const line = products[index];
-  return status === 'Delivered' && !!line?.productId && (unavailable?.[index] ?? 0) < line.quantity;
-}
+): boolean =>
+  order.status === 'Delivered' && !!order.products[index]?.productId && !isLineUnavailable(order, index);

@@ -14,8 +14,7 @@ export const canPayInParts = (
  * Whether the shop takes the whole price of an order or a subscription in cash on delivery. A shop that takes partial
  * payments never does.
  */
-export const takesCash = (settings: CashSettings): boolean =>
-  settings.isCod && !offersPartialPayment(settings);
+const takesCash = (settings: CashSettings): boolean => settings.isCod && !offersPartialPayment(settings);
 
 /** Whether this order can be paid in cash on delivery. */
 export const canPayCash = (

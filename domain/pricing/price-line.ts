@@ -3,6 +3,7 @@ import { refreshMembershipItem } from '../membership/membership-item.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
+import { stockOf } from '../product/stock.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { lineTax } from './line-amounts.ts';
 import { unitsPerEntry } from './pack.ts';
@@ -39,7 +40,7 @@ export function priceLine(
     gst: product.gst || 0,
     gstExclusive: product.gstExclusive ?? false,
     shippingWt: (entry ?? product).shippingWeight || 0,
-    totalQty: (entry ? entry.totalQuantity : product.productQty) || '',
+    totalQty: stockOf(product, entry),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     extraCharges: { ...product.extraCharges, charge: extraCharge * line.quantity },
   };

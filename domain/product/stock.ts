@@ -2,6 +2,12 @@ import type { PriceListEntry, Product } from './product.ts';
 
 type Stock = Pick<Product, 'stopWhenNoQty' | 'productQty' | 'isPriceList' | 'priceList'>;
 
+/** The stock of a product, or of one pack of its price list. Empty if it is not tracked. */
+export const stockOf = (
+  { productQty }: Pick<Product, 'productQty'>,
+  entry: Pick<PriceListEntry, 'totalQuantity'> | undefined,
+): string => (entry ? entry.totalQuantity : productQty) || '';
+
 /** Whether the product is out of stock and allows no backorders. With a price list, every entry must be out. */
 export function isSoldOut({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean {
   const quantities = isPriceList ? priceList.map(({ totalQuantity }) => totalQuantity) : [productQty];

@@ -3,7 +3,9 @@ import { createCartItem } from '../cart/create-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import { subscriptionPrice } from '../pricing/price-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
+import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
+import { stockOf } from '../product/stock.ts';
 import { isPlanOffered, type SubscriptionPlan } from './subscription-plan.ts';
 import type { SubscriptionSettings } from './subscription-settings.ts';
 
@@ -48,7 +50,7 @@ export function refreshSubscriptionItem<Line extends CartItem>(
     ...line,
     status: isPlanOffered(plan, settings) && line.quantity === plan.totalDeliveries,
     isCod: settings.isCashAllowed && (product.isCod ?? true),
-    totalQty: (entry ? entry.totalQuantity : product.productQty) || '',
+    totalQty: stockOf(product, entry),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     price,
     mrpPrice,
@@ -61,7 +63,6 @@ const findEntry = ({ isPriceList, priceList }: Product, { product }: Subscriptio
   isPriceList ? priceList?.find(({ weight }) => weight === product?.variantValue) : undefined;
 
 function isSubscribable(product: Product, plan: SubscriptionPlan): boolean {
-  const isOnSale = !product.inactiveByVendor && product.status !== false && !product.productType;
   const hasPack = product.isPriceList ? findEntry(product, plan) !== undefined : !plan.product?.variantValue;
-  return isOnSale && hasPack && product.subscription?.isAllowed === true;
+  return isOnSale(product) && !product.productType && hasPack && product.subscription?.isAllowed === true;
 }

@@ -4,7 +4,7 @@ import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
 import { activeOptions } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
+import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
 import { plainText } from '#domain/text/plain-text';
 import { IonIcon } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
@@ -123,9 +123,7 @@ export class ProductCardComponent {
   );
   protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice()));
 
-  private readonly stock = computed(() =>
-    this.entry() ? this.entry()!.totalQuantity : this.data().productQty,
-  );
+  private readonly stock = computed(() => stockOf(this.data(), this.entry()));
   protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.stock()));
   protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, contentChild, input, output, TemplateRef } from '@angular/core';
+import { isLineUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { StoredImage } from '#domain/product/image';
@@ -39,6 +40,7 @@ export class OrderItemsComponent {
   readonly omitUnavailable = input(false, { transform: booleanAttribute });
   readonly lineSelected = output<OrderLine>();
 
+  protected readonly isLineUnavailable = isLineUnavailable;
   protected readonly lineActions =
     contentChild<TemplateRef<{ $implicit: OrderLine; index: number }>>('lineActions');
 

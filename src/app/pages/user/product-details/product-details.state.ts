@@ -4,7 +4,7 @@ import { unitPrice } from '#domain/pricing/unit-price';
 import { activeDeal, timeLeft } from '#domain/product/deal';
 import type { OptionSummary, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
+import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
 import { activePageBus } from '#app/bus/screen-bus';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -38,9 +38,7 @@ export class ProductDetailsState {
   private readonly views = inject(ProductViews);
 
   /** Quantity in stock, as a numeric string. */
-  readonly stock = computed(() =>
-    this.data()?.isPriceList ? this.pack()?.totalQuantity : this.data()?.productQty,
-  );
+  readonly stock = computed(() => stockOf(this.data() ?? {}, this.pack()));
   readonly maxQuantity = computed(() => maxPurchasable(this.data() ?? {}, this.stock()));
   /** Reduced when another pack has fewer left. */
   readonly quantity = linkedSignal<number, number>({
