@@ -3,6 +3,7 @@ import { openScreen } from '#app/pages/testing/open-screen';
 import { Documents } from '#app/platform/cloud/documents';
 import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import PickupNavigationPage from './pickup-navigation.page.ts';
 
 it.each([
@@ -17,6 +18,7 @@ it.each([
       { provide: Documents, useValue: { update } },
       { provide: ErrorLog, useValue: { log: vi.fn() } },
       { provide: NavController, useValue: { navigateBack } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasMap: () => false } },
     ],
   });
   await press('ion-footer ion-button');
