@@ -91,7 +91,8 @@ export default defineConfig(
           basePath: import.meta.dirname,
           zones: [
             { target: 'domain', from: ['backend', 'src'] },
-            { target: 'backend', from: 'src' },
+            // The server uses the app's labels.
+            { target: 'backend', from: 'src', except: ['./assets/i18n'] },
             { target: 'src', from: 'backend' },
             ...layerZones('backend', backendLayers),
             ...layerZones('src/app', appLayers),

@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { oldestFirst } from '#domain/cloud/query';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
+import type englishLabels from '../../src/assets/i18n/en.json';
 
-type Labels = Record<string, Record<string, string>>;
+export type Labels = typeof englishLabels;
 
 const i18nFolder = join(import.meta.dirname, '../../src/assets/i18n');
 const labelCache = new Map<string, Promise<Labels>>();
@@ -57,8 +58,14 @@ export async function findOfferedLanguage(
 }
 
 async function findLabel(section: string, name: string, language = 'en'): Promise<string> {
+  const labels: Record<string, string> = await loadSection(section as keyof Labels, language);
+  return labels[name]!;
+}
+
+/** Returns a section of the app's labels, in English if there is no translation into the language. */
+export async function loadSection<S extends keyof Labels>(section: S, language: string): Promise<Labels[S]> {
   const labels = await loadLabels(language).catch(() => loadLabels('en'));
-  return labels[section]![name]!;
+  return labels[section];
 }
 
 function loadLabels(code: string): Promise<Labels> {

@@ -11,9 +11,10 @@ import { roundMoney } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
+import { fillLabel, type InvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
 
-interface InvoiceShop {
+interface InvoiceShop extends InvoiceLanguage {
   environment: Pick<
     EnvironmentConfig,
     'currencyCode' | 'orderIdPrefix' | 'storeName' | 'taxType' | 'timeZone'
@@ -28,24 +29,25 @@ type Item = Omit<InvoiceLine, 'taxable' | 'taxes'> & { tax: number };
 /** Bills what is supplied: unavailable items are left out, even if their price is refunded only on delivery. */
 export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
   const invoice = describeSale(order, shop);
-  return { ...invoice, summary: [...invoice.summary, ...paymentRows(order)] };
+  return { ...invoice, summary: [...invoice.summary, ...paymentRows(order, shop)] };
 }
 
 export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
+  const { labels } = shop;
   const invoice = describeSale(order, shop);
   const number = formatInvoiceNumber(order, shop);
   const { onReturn = 0, onCancellation = 0, byHand = 0 } = order.ledger?.refunded ?? {};
   const refunds = [
-    { label: 'Refunded to wallet', amount: roundMoney(onReturn + onCancellation) },
-    { label: 'Refunded by the store', amount: roundMoney(byHand + owedByHand(order)) },
+    { label: labels.refunded_to_wallet, amount: roundMoney(onReturn + onCancellation) },
+    { label: labels.refunded_by_store, amount: roundMoney(byHand + owedByHand(order)) },
   ];
   return {
     ...invoice,
-    title: 'Credit Note',
+    title: labels.credit_note,
     references: [
-      ['Credit note no.', `CN-${number}`],
-      ['Date', formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
-      ['Against invoice', number],
+      [labels.credit_note_no, `CN-${number}`],
+      [labels.date, formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
+      [labels.against_invoice, number],
     ],
     summary: [...invoice.summary, ...refunds.filter(({ amount }) => amount)],
   };
@@ -53,11 +55,12 @@ export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
 
 /** The reseller's invoice to their customer. It reveals neither the shop nor the purchase prices. */
 export function buildResaleInvoice(order: Order, resale: OrderResale, shop: InvoiceShop): Invoice {
+  const { labels } = shop;
   const { reseller, customer } = resale;
   const { complete, ...place } = customer.address;
   const items = resale.order.products.map(({ resaleAt, quantity, gstObj }, index): Item => ({
     name: order.products[index]?.name ?? '',
-    details: describeLine(order.products[index]),
+    details: describeLine(labels, order.products[index]),
     ...{ quantity, unitPrice: resaleAt, discount: 0, total: resaleAt * quantity },
     ...{ taxRate: gstObj.value, tax: gstObj.total },
   }));
@@ -65,13 +68,13 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
   return {
     ...tabulate(items, resale.order.priceDetails.resaleAt, isSameState, shop),
     references: [
-      ['Invoice no.', `R-${formatInvoiceNumber(order, shop)}`],
-      ['Date', formatDate(resale.order.createdAt, shop)],
+      [labels.invoice_no, `R-${formatInvoiceNumber(order, shop)}`],
+      [labels.date, formatDate(resale.order.createdAt, shop)],
     ],
     seller: toParty(reseller.name, formatAddress(order.billingAddress), taxNumber(reseller.gstNo, shop)),
     recipients: [
       {
-        heading: 'Bill to',
+        heading: labels.bill_to,
         ...toParty(
           customer.name,
           formatAddress({ ...place, address: complete }),
@@ -83,19 +86,19 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
 }
 
 function describeSale(order: Order, shop: InvoiceShop): Invoice {
-  const { store, payment } = shop;
+  const { store, payment, labels } = shop;
   const { billingAddress } = order;
   const { address, city, state, stateCode } = store.storeAddress ?? {};
   const items = [
-    ...order.products.flatMap((line, index) => toItem(line, order.unavailable?.[index] ?? 0)),
-    ...chargeItems(order),
+    ...order.products.flatMap((line, index) => toItem(line, order.unavailable?.[index] ?? 0, labels)),
+    ...chargeItems(order, labels),
   ];
   return {
     ...tabulate(items, suppliedPrice(order), billingAddress.stateCode === stateCode, shop),
     references: [
-      ['Invoice no.', formatInvoiceNumber(order, shop)],
-      ['Date', formatDate(order.createdAt, shop)],
-      ['Place of supply', billingAddress.state],
+      [labels.invoice_no, formatInvoiceNumber(order, shop)],
+      [labels.date, formatDate(order.createdAt, shop)],
+      ...(billingAddress.state ? [[labels.place_of_supply, billingAddress.state] as const] : []),
     ],
     seller: toParty(
       store.storeName || shop.environment.storeName,
@@ -105,20 +108,21 @@ function describeSale(order: Order, shop: InvoiceShop): Invoice {
       payment.panNo && `PAN: ${payment.panNo}`,
     ),
     recipients: [
-      { heading: 'Bill to', ...toRecipient(billingAddress, taxNumber(order.customerGstNo, shop)) },
-      ...(isStorePickup(order) ? [] : [{ heading: 'Ship to', ...toRecipient(order.address) }]),
+      { heading: labels.bill_to, ...toRecipient(billingAddress, taxNumber(order.customerGstNo, shop)) },
+      ...(isStorePickup(order) ? [] : [{ heading: labels.ship_to, ...toRecipient(order.address) }]),
     ],
   };
 }
 
-function toItem(line: OrderLine, unavailable: number): Item[] {
+function toItem(line: OrderLine, unavailable: number, labels: InvoiceLabels): Item[] {
   const share = 1 - unavailable / line.quantity;
   if (!(share > 0)) return [];
   const price = orderLineTotal(line) * share;
   const discount = ((line.couponDiscount ?? 0) + (line.membershipDiscount ?? 0)) * share;
   const quantity = roundMoney((line.totalPieces ?? line.quantity) * share);
   const { value: taxRate = 0, total: tax = 0 } = line.gstObj ?? {};
-  const details = joinParts([describeLine(line), unavailable ? `${unavailable} unavailable` : ''], ' · ');
+  const missing = unavailable && fillLabel(labels.unavailable, { count: unavailable });
+  const details = joinParts([describeLine(labels, line), missing || ''], ' · ');
   const total = price - discount;
   return [
     {
@@ -134,13 +138,17 @@ function toItem(line: OrderLine, unavailable: number): Item[] {
   ];
 }
 
-const describeLine = (line?: OrderLine) =>
+const describeLine = (labels: InvoiceLabels, line?: OrderLine) =>
   joinParts(
-    [line?.totalPieces ? 'Pieces' : line?.pack?.weight, line?.color?.name, line?.hsn && `HSN ${line.hsn}`],
+    [
+      line?.totalPieces ? labels.pieces : line?.pack?.weight,
+      line?.color?.name,
+      line?.hsn && `HSN ${line.hsn}`,
+    ],
     ' · ',
   );
 
-function chargeItems(order: Order): Item[] {
+function chargeItems(order: Order, labels: InvoiceLabels): Item[] {
   const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, deliveryGstObj } = order;
   // The lines tell whether the shop charged tax when the order was placed.
   const rate = surchargeTaxRate(order, {
@@ -153,11 +161,11 @@ function chargeItems(order: Order): Item[] {
       ? []
       : [
           ...(isStorePickup(order)
-            ? charge('Store pickup', order.storePickupObj.charges, deliveryGstObj)
-            : charge('Delivery', order.delivery, deliveryGstObj)),
-          ...charge(extra?.name || 'Extra charge', extra?.charge),
+            ? charge(labels.store_pickup, order.storePickupObj.charges, deliveryGstObj)
+            : charge(labels.delivery, order.delivery, deliveryGstObj)),
+          ...charge(extra?.name || labels.extra_charge, extra?.charge),
         ]),
-    ...charge(surcharge?.name || 'Payment gateway charge', surcharge?.charge, {
+    ...charge(surcharge?.name || labels.payment_charge, surcharge?.charge, {
       value: rate,
       total: includedTax(surcharge?.charge ?? 0, rate),
     }),
@@ -165,8 +173,9 @@ function chargeItems(order: Order): Item[] {
 }
 
 /** Rounds the items so that every printed row and column adds up. `total` is what the customer is charged. */
-function tabulate(items: readonly Item[], total: number, isSameState: boolean, { environment }: InvoiceShop) {
-  const { currencyCode, taxType } = environment;
+function tabulate(items: readonly Item[], total: number, isSameState: boolean, shop: InvoiceShop) {
+  const { language, labels } = shop;
+  const { currencyCode, taxType } = shop.environment;
   const gstNames = isSameState ? ['CGST', 'SGST'] : ['IGST'];
   const isTaxed = items.some(({ tax }) => tax > 0);
   const taxNames = !isTaxed ? [] : taxType === 'GST' ? gstNames : [taxType];
@@ -178,30 +187,32 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, {
   const sumOf = (amountOf: (line: InvoiceLine) => number) => roundMoney(sum(lines.map(amountOf)));
   const difference = roundMoney(total - sumOf(line => line.total));
   const summary: SummaryRow[] = [
-    { label: isTaxed ? 'Taxable value' : 'Subtotal', amount: sumOf(({ taxable }) => taxable) },
+    { label: isTaxed ? labels.taxable_value : labels.subtotal, amount: sumOf(({ taxable }) => taxable) },
     ...taxNames.map((label, index) => ({ label, amount: sumOf(({ taxes }) => taxes[index]!) })),
     ...(difference
-      ? [{ label: Math.abs(difference) < 1 ? 'Round off' : 'Adjustment', amount: difference }]
+      ? [{ label: Math.abs(difference) < 1 ? labels.round_off : labels.adjustment, amount: difference }]
       : []),
-    { label: 'Total', amount: roundMoney(total), isTotal: true },
+    { label: labels.total, amount: roundMoney(total), isTotal: true },
   ];
-  return { title: isTaxed ? 'Tax Invoice' : 'Invoice', currencyCode, taxNames, lines, summary };
+  const title = isTaxed ? labels.tax_invoice : labels.invoice;
+  return { language, labels, title, currencyCode, taxNames, lines, summary };
 }
 
-function paymentRows(order: Order): SummaryRow[] {
+function paymentRows(order: Order, { labels }: InvoiceShop): SummaryRow[] {
   const { wallet, cashback, online, rest } = paymentSplit(order);
   const payments = [
-    { label: 'Paid from wallet', amount: wallet },
-    { label: 'Paid with cashback', amount: cashback },
-    { label: 'Paid online', amount: online },
-    { label: order.payment.completed ? 'Amount paid' : 'Amount payable', amount: rest },
+    { label: labels.paid_from_wallet, amount: wallet },
+    { label: labels.paid_with_cashback, amount: cashback },
+    { label: labels.paid_online, amount: online },
+    { label: order.payment.completed ? labels.amount_paid : labels.amount_payable, amount: rest },
   ];
   const overpaid = roundMoney(sum(payments.map(({ amount }) => amount)) - suppliedPrice(order));
-  return [...payments, { label: 'Refund for unavailable items', amount: -overpaid }].filter(
+  return [...payments, { label: labels.unavailable_refund, amount: -overpaid }].filter(
     ({ amount }) => amount,
   );
 }
 
+type InvoiceLabels = InvoiceLanguage['labels'];
 type Text = string | undefined;
 
 const joinParts = (parts: readonly Text[], separator: string) => parts.filter(part => part).join(separator);
@@ -214,11 +225,15 @@ const toParty = (name: string, ...details: Text[]): Party => ({
 const toRecipient = (address: Address, ...details: Text[]) =>
   toParty(address.name, formatAddress(address), address.phoneNo, ...details);
 
-const taxNumber = (number: Text, { environment: { taxType } }: InvoiceShop) =>
-  number && `${taxType === 'GST' ? 'GSTIN' : `${taxType} no.`}: ${number}`;
+const taxNumber = (number: Text, { environment: { taxType }, labels }: InvoiceShop) =>
+  number && `${taxType === 'GST' ? 'GSTIN' : fillLabel(labels.tax_no, { tax: taxType })}: ${number}`;
 
 const formatInvoiceNumber = ({ orderId }: Order, { environment }: InvoiceShop) =>
   `${environment.orderIdPrefix}${orderId!}`;
 
-const formatDate = (date: Date, { environment: { timeZone } }: InvoiceShop) =>
-  date.toLocaleDateString('en-GB', { day: 'numeric', month: 'short', year: 'numeric', timeZone });
+/** Uses Latin digits, as amounts do, and the Gregorian calendar. */
+const formatDate = (date: Date, { environment: { timeZone }, language }: InvoiceShop) =>
+  date.toLocaleDateString(`${language === 'en' ? 'en-GB' : language}-u-ca-gregory-nu-latn`, {
+    dateStyle: 'medium',
+    timeZone,
+  });

@@ -1,5 +1,7 @@
+import type { InvoiceLanguage } from './invoice-labels.ts';
+
 /** The content of an invoice or credit note. It is plain data, because a worker thread renders it. */
-export interface Invoice {
+export interface Invoice extends InvoiceLanguage {
   title: string;
   /** Label and value, such as the number and the date. */
   references: readonly (readonly [label: string, value: string])[];

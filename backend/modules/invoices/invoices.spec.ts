@@ -117,6 +117,24 @@ it('breaks 60 lines in several scripts into pages, with IGST for another state',
   expect(pages.at(-1)).toContain('Taxablevalue₹6,000.00IGST₹300.00Total₹6,300.00');
 });
 
+it("is written in the shop's default language, if the fonts have its script", async () => {
+  const { id } = await place();
+  const makeDefault = async (language: string) => {
+    for (const code of ['en', 'de', 'hi', 'ja'])
+      await shop.merge(`languages/${code}`, { isAdded: true, isDefault: code === language });
+  };
+  const texts = {
+    de: /^Velmora.*RechnungRechnungsnr\..*MengePreisNetto.*Nettobetrag300,00₹.*Zuzahlen354,00₹.*Seite1von1$/,
+    hi: /टैक्सइनवॉइस.*कुल₹354\.00/,
+    ja: /TaxInvoiceInvoiceno\..*Taxablevalue₹300\.00/,
+  };
+  for (const [code, text] of Object.entries(texts)) {
+    await makeDefault(code);
+    expect((await read((await generate(id)).url)).join('')).toMatch(text);
+  }
+  await makeDefault('en');
+});
+
 describe('a resale record', () => {
   const details = {
     reseller: { name: 'Asha Traders', gstNo: '' },

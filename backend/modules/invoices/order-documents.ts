@@ -7,6 +7,7 @@ import { paymentSplit } from '#domain/order/order-balance';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
+import { loadInvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice } from './invoice.ts';
 import { renderInWorker } from './pdf/render-in-worker.ts';
 
@@ -39,13 +40,14 @@ export async function createDocument(kind: DocumentKind, order: WithId<Order>, b
 }
 
 async function loadContent(kind: DocumentKind, order: Order, backend: BackendContext): Promise<Invoice> {
-  const [environment, store, payment, images] = await Promise.all([
+  const [environment, store, payment, images, language] = await Promise.all([
     backend.environment(),
     readSettings(backend.store, 'settings/store'),
     readSettings(backend.store, 'payment/info'),
     readSettings(backend.store, 'settings/invoice'),
+    loadInvoiceLanguage(backend.store),
   ]);
-  const shop = { environment, store, payment };
+  const shop = { environment, store, payment, ...language };
   if (kind === 'resaleInvoice') return buildResaleInvoice(order, order.resale!, shop);
   return {
     ...(kind === 'invoice' ? buildInvoice(order, shop) : buildCreditNote(order, shop)),

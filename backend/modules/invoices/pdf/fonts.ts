@@ -40,3 +40,7 @@ export const fonts: readonly Font[] = [
   ...baseSubsets.map(subset => loadFont('noto-sans', subset)),
   ...scripts.map(script => loadFont(`noto-sans-${script}`, script)),
 ];
+
+export const findFont = (character: string): Font | undefined => fonts.find(font => font.covers(character));
+
+export const isPrintable = (text: string): boolean => Array.from(text).every(findFont);

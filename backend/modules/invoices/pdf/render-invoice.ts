@@ -1,5 +1,8 @@
 import { buffer } from 'node:stream/consumers';
 import PDFDocument from 'pdfkit';
+import { textDirection } from '#domain/language/text-direction';
+import { formatMoney } from '#domain/pricing/format-money';
+import { fillLabel } from '../invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party } from '../invoice.ts';
 import { Typesetter, type Column, type Paragraph, type TextStyle } from './typesetter.ts';
 
@@ -14,6 +17,7 @@ const GRAY = '#625b55';
 const BODY: TextStyle = { size: 8.5, color: INK };
 const STRONG: TextStyle = { ...BODY, isBold: true };
 const NOTE: TextStyle = { size: 7.5, color: GRAY };
+const HEADING: TextStyle = { ...NOTE, isBold: true };
 const NAME: TextStyle = { size: 11, color: INK, isBold: true };
 const TITLE: TextStyle = { size: 18, color: INK, isBold: true };
 
@@ -41,19 +45,13 @@ class InvoiceLayout {
   private readonly pdf: PDFKit.PDFDocument;
   private readonly invoice: Invoice;
   private readonly text: Typesetter;
-  private readonly currency: Intl.NumberFormat;
   /** The top of the free space on the current page. */
   private y = MARGIN;
 
   constructor(pdf: PDFKit.PDFDocument, invoice: Invoice) {
     this.pdf = pdf;
     this.invoice = invoice;
-    this.text = new Typesetter(pdf);
-    const currency = invoice.currencyCode;
-    this.currency = new Intl.NumberFormat(currency === 'INR' ? 'en-IN' : 'en', {
-      style: 'currency',
-      currency,
-    });
+    this.text = new Typesetter(pdf, textDirection(invoice.language));
   }
 
   draw(): void {
@@ -66,14 +64,14 @@ class InvoiceLayout {
 
   private drawLetterhead(): void {
     const { logo, seller, title, references } = this.invoice;
-    if (logo) this.pdf.image(Buffer.from(logo), MARGIN, MARGIN, { fit: [120, 44] });
+    if (logo) this.drawImage(logo, { x: MARGIN, width: 120 }, MARGIN, 44);
     const heading = [
       styled(title, TITLE),
       ...references.map(([label, value]) => styled(`${label}: ${value}`)),
     ];
     this.y = Math.max(
       this.text.draw(describeParty(seller), leftHalf, MARGIN + (logo ? 50 : 6)),
-      this.text.draw(heading, { ...rightHalf, align: 'right' }, MARGIN),
+      this.text.draw(heading, { ...rightHalf, align: 'end' }, MARGIN),
     );
     this.y += 12;
     this.drawRule();
@@ -91,40 +89,63 @@ class InvoiceLayout {
   }
 
   private tableColumns(): TableColumn[] {
-    const { taxNames, lines } = this.invoice;
-    const money = (amount?: number) => [styled(amount === undefined ? '' : this.currency.format(amount))];
-    // Amount columns grow with their longest value, so that no amount is wrapped.
+    const { taxNames, lines, labels } = this.invoice;
+    const money = (amount?: number) => [styled(amount === undefined ? '' : this.formatAmount(amount))];
     const amountColumn = (
       heading: string,
       amountOf: (line: InvoiceLine) => number | undefined,
     ): TableColumn => {
-      const lengths = lines.map(line => money(amountOf(line))[0]!.text.length);
-      const width = Math.max(heading.length, ...lengths) * 5 + 2 * CELL_PADDING;
-      return { heading, width, cell: line => money(amountOf(line)) };
+      const cell = (line: InvoiceLine) => money(amountOf(line));
+      return { heading, width: this.fitColumn(heading, lines.flatMap(cell)), cell };
     };
     const taxColumn = (name: string, index: number): TableColumn => {
       const column = amountColumn(name, ({ taxes }) => taxes[index]);
-      const rate = ({ taxRate }: InvoiceLine) => styled(`${taxRate / taxNames.length}%`, NOTE);
+      const rate = ({ taxRate }: InvoiceLine) =>
+        styled(
+          this.formatNumber(taxRate / taxNames.length / 100, { style: 'percent', maximumFractionDigits: 3 }),
+          NOTE,
+        );
       return { ...column, cell: (line, row) => [...column.cell(line, row), rate(line)] };
     };
+    const quantityCell = ({ quantity }: InvoiceLine) => [
+      styled(quantity === undefined ? '' : this.formatNumber(quantity)),
+    ];
     const hasDiscounts = lines.some(({ discount }) => discount);
     return [
       { heading: '#', width: 24, cell: (_, index) => [styled(`${index + 1}`, { ...BODY, color: GRAY })] },
-      { heading: 'Item', cell: ({ name, details }) => [styled(name), styled(details, NOTE)] },
-      { heading: 'Qty', width: 38, cell: ({ quantity }) => [styled(`${quantity ?? ''}`)] },
-      amountColumn('Price', ({ unitPrice }) => unitPrice),
-      ...(hasDiscounts ? [amountColumn('Discount', ({ discount }) => discount || undefined)] : []),
-      ...(taxNames.length ? [amountColumn('Taxable', ({ taxable }) => taxable)] : []),
+      { heading: labels.item, cell: ({ name, details }) => [styled(name), styled(details, NOTE)] },
+      {
+        heading: labels.qty,
+        width: this.fitColumn(labels.qty, lines.flatMap(quantityCell)),
+        cell: quantityCell,
+      },
+      amountColumn(labels.price, ({ unitPrice }) => unitPrice),
+      ...(hasDiscounts ? [amountColumn(labels.discount, ({ discount }) => discount || undefined)] : []),
+      ...(taxNames.length ? [amountColumn(labels.taxable, ({ taxable }) => taxable)] : []),
       ...taxNames.map(taxColumn),
-      amountColumn('Total', ({ total }) => total),
+      amountColumn(labels.total, ({ total }) => total),
     ];
+  }
+
+  /** Returns a width in which neither an amount nor a word of the heading is split. */
+  private fitColumn(heading: string, cells: readonly Paragraph[]): number {
+    const contents = [styled(heading, HEADING), ...cells].map(content => this.text.minimumWidthOf(content));
+    return Math.ceil(Math.max(...contents)) + 2 * CELL_PADDING;
+  }
+
+  private formatAmount(amount: number): string {
+    return formatMoney(amount, this.invoice.currencyCode, this.invoice.language);
+  }
+
+  private formatNumber(value: number, options?: Intl.NumberFormatOptions): string {
+    return value.toLocaleString(`${this.invoice.language}-u-nu-latn`, options);
   }
 
   /** Rows are never split, and every page repeats the headings. */
   private drawTable(): void {
     const columns = this.tableColumns();
     const positions = positionColumns(columns);
-    const headings = columns.map(({ heading }) => [styled(heading, { ...NOTE, isBold: true })]);
+    const headings = columns.map(({ heading }) => [styled(heading, HEADING)]);
     const heightOf = (cells: readonly (readonly Paragraph[])[]) =>
       Math.max(...cells.map((cell, index) => this.text.heightOf(cell, positions[index]!))) + 2 * CELL_PADDING;
     const drawRow = (cells: readonly (readonly Paragraph[])[]) => {
@@ -147,24 +168,23 @@ class InvoiceLayout {
   }
 
   private drawSummary(): void {
-    const { summary, signature, seller } = this.invoice;
-    const labels = { x: rightHalf.x, width: rightHalf.width - CELL_PADDING };
-    const amounts: Column = { ...labels, align: 'right' };
-    const signer = [styled(`For ${seller.name}`, STRONG)];
+    const { summary, signature, seller, labels } = this.invoice;
+    const captions: Column = { x: rightHalf.x, width: rightHalf.width - CELL_PADDING };
+    const amounts: Column = { ...captions, align: 'end' };
+    const signer = [styled(fillLabel(labels.signature, { name: seller.name }), STRONG)];
     this.breakPageFor(summary.length * 15 + this.text.heightOf(signer, amounts) + 100);
     this.y += 8;
     for (const { label, amount, isTotal } of summary) {
       const style = isTotal ? NAME : BODY;
       if (isTotal) this.drawRule(rightHalf.x);
       const top = this.y + (isTotal ? 4 : 0);
-      this.text.draw([styled(label, style)], labels, top);
-      this.y = this.text.draw([styled(this.currency.format(amount), style)], amounts, top) + 2.5;
+      this.text.draw([styled(label, style)], captions, top);
+      this.y = this.text.draw([styled(this.formatAmount(amount), style)], amounts, top) + 2.5;
     }
     this.y = this.text.draw(signer, amounts, this.y + 18);
-    const signatureLeft = amounts.x + amounts.width - 120;
-    if (signature)
-      this.pdf.image(Buffer.from(signature), signatureLeft, this.y + 2, { fit: [120, 40], align: 'right' });
-    this.text.draw([styled('Authorized signatory', NOTE)], amounts, this.y + 44);
+    const signatureColumn: Column = { x: amounts.x + amounts.width - 120, width: 120, align: 'end' };
+    if (signature) this.drawImage(signature, signatureColumn, this.y + 2, 40);
+    this.text.draw([styled(labels.authorized_signatory, NOTE)], amounts, this.y + 44);
   }
 
   private drawPageNumbers(): void {
@@ -173,8 +193,8 @@ class InvoiceLayout {
       this.pdf.switchToPage(page);
       this.text.draw([styled(this.pdf.info.Title ?? '', NOTE)], leftHalf, BOTTOM + 16);
       this.text.draw(
-        [styled(`Page ${page + 1} of ${count}`, NOTE)],
-        { ...rightHalf, align: 'right' },
+        [styled(fillLabel(this.invoice.labels.page, { page: page + 1, count }), NOTE)],
+        { ...rightHalf, align: 'end' },
         BOTTOM + 16,
       );
     }
@@ -188,10 +208,22 @@ class InvoiceLayout {
     return true;
   }
 
-  private drawRule(left = MARGIN): void {
+  private drawImage(image: Uint8Array, column: Column, top: number, height: number): void {
+    const { left, align } = this.text.place(column);
+    // pdfkit aligns to the left by default.
+    const options = {
+      fit: [column.width, height],
+      ...(align === 'right' && { align }),
+    } satisfies PDFKit.Mixins.ImageOption;
+    this.pdf.image(Buffer.from(image), left, top, options);
+  }
+
+  private drawRule(x = MARGIN): void {
+    const width = MARGIN + WIDTH - x;
+    const { left } = this.text.place({ x, width });
     this.pdf
       .moveTo(left, this.y)
-      .lineTo(MARGIN + WIDTH, this.y)
+      .lineTo(left + width, this.y)
       .lineWidth(0.5)
       .stroke('#dcd7d0');
   }
@@ -202,16 +234,16 @@ const describeParty = ({ name, details }: Party) => [
   ...details.map(line => styled(line)),
 ];
 
-/** The number and the item are aligned left, and all figures right. */
+/** The number and the item are aligned to the start of the line, and all figures to its end. */
 function positionColumns(columns: readonly TableColumn[]): Column[] {
   const remainingWidth = columns.reduce((rest, { width = 0 }) => rest - width, WIDTH);
-  let right = MARGIN;
+  let end = MARGIN;
   return columns.map(({ width = remainingWidth }, index) => {
-    right += width;
+    end += width;
     return {
-      x: right - width + CELL_PADDING,
+      x: end - width + CELL_PADDING,
       width: width - 2 * CELL_PADDING,
-      ...(index > 1 && { align: 'right' }),
+      ...(index > 1 && { align: 'end' }),
     };
   });
 }

@@ -7,6 +7,7 @@ it.each([
   ['Arabic words from right to left', 'Tea شاي أخضر', ['Tea ', 'أخضر', ' ', 'شاي']],
   ['brackets in Arabic text', 'شاي (أخضر)', ['(', 'أخضر', ') ', 'شاي']],
   ['Persian digits, which the font engine reverses again', '۱۲', ['۲۱']],
+  ['an amount with invisible direction marks', '\u200F5 ريال\u200F', ['ريال', ' ', '5']],
   ['characters without a font', 'a茶', ['a', '\uFFFD']],
 ])('lays out %s', (_, line, runs) => {
   expect(toTextRuns(line).map(({ text }) => text)).toEqual(runs);

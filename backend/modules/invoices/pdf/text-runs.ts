@@ -1,5 +1,5 @@
 import createBidi from 'bidi-js';
-import { fonts, type Font } from './fonts.ts';
+import { findFont, fonts, type Font } from './fonts.ts';
 
 /** A piece of a line in one font and one direction. */
 export interface TextRun {
@@ -25,6 +25,7 @@ function splitIntoRuns(line: string): TextRun[] {
     const last = runs.at(-1);
     const level = levels[offset]!;
     offset += character.length;
+    if (/\p{Bidi_Control}/u.test(character)) continue; // Only the levels depend on it.
     // Marks and joiners are shaped together with their letter.
     if (
       last?.font.covers(character) &&
@@ -32,7 +33,7 @@ function splitIntoRuns(line: string): TextRun[] {
     ) {
       last.text += character;
     } else if (!/\p{Default_Ignorable_Code_Point}/u.test(character)) {
-      const font = fonts.find(font => font.covers(character));
+      const font = findFont(character);
       runs.push({ text: font ? character : REPLACEMENT_CHARACTER, font: font ?? fonts[0]!, level });
     }
   }

@@ -10,11 +10,12 @@ export interface Paragraph extends TextStyle {
   text: string;
 }
 
-/** The horizontal extent of a block of text. */
+/** The horizontal extent of a block. */
 export interface Column {
+  /** The distance from the side of the page where lines start. */
   x: number;
   width: number;
-  align?: 'right';
+  align?: 'end';
 }
 
 const LINE_HEIGHT = 1.45;
@@ -24,15 +25,27 @@ const MAX_LINES_PER_PARAGRAPH = 8;
 const RUN_OPTIONS: PDFKit.Mixins.TextOptions = { lineBreak: false, baseline: 'alphabetic', features: [] };
 
 const graphemes = new Intl.Segmenter();
+/** No-break spaces join the parts of an amount, such as 1 234,50 €. */
+const WORDS = /(?:[^\s\p{Control}]|[\u00A0\u202F])+/gu;
 
-/** Measures, wraps and draws text in any of the supported scripts. */
+/** Measures, wraps and draws text in any of the supported scripts. A right-to-left layout is mirrored. */
 export class Typesetter {
   private readonly pdf: PDFKit.PDFDocument;
+  private readonly isRightToLeft: boolean;
   /** Shaping is the expensive step, and most texts are measured several times. */
   private readonly widths = new Map<string, number>();
 
-  constructor(pdf: PDFKit.PDFDocument) {
+  constructor(pdf: PDFKit.PDFDocument, direction: 'ltr' | 'rtl') {
     this.pdf = pdf;
+    this.isRightToLeft = direction === 'rtl';
+  }
+
+  /** Returns the left edge of a block, and the side to which its content is aligned. */
+  place({ x, width, align }: Column): { left: number; align: 'left' | 'right' } {
+    return {
+      left: this.isRightToLeft ? this.pdf.page.width - x - width : x,
+      align: (align === 'end') === this.isRightToLeft ? 'left' : 'right',
+    };
   }
 
   heightOf(paragraphs: readonly Paragraph[], { width }: Column): number {
@@ -40,10 +53,11 @@ export class Typesetter {
   }
 
   /** Draws the paragraphs from `top` down, and returns the position below them. */
-  draw(paragraphs: readonly Paragraph[], { x, width, align }: Column, top: number): number {
+  draw(paragraphs: readonly Paragraph[], column: Column, top: number): number {
+    const { left: columnLeft, align } = this.place(column);
     let y = top;
-    for (const line of this.wrap(paragraphs, width)) {
-      let left = align ? x + width - this.widthOf(line) : x;
+    for (const line of this.wrap(paragraphs, column.width)) {
+      let left = columnLeft + (align === 'right' ? column.width - this.widthOf(line) : 0);
       for (const run of toTextRuns(line.text)) {
         this.select(run, line)
           .fillColor(line.color)
@@ -55,11 +69,17 @@ export class Typesetter {
     return y;
   }
 
+  /** Returns the width in which no word is split. */
+  minimumWidthOf(paragraph: Paragraph): number {
+    const words = paragraph.text.match(WORDS) ?? [];
+    return Math.max(0, ...words.map(text => this.widthOf({ ...paragraph, text })));
+  }
+
   private wrap(paragraphs: readonly Paragraph[], width: number): Paragraph[] {
     return paragraphs.flatMap(paragraph => {
       const fits = (text: string) => this.widthOf({ ...paragraph, text }) <= width;
       const lines: string[] = [];
-      for (const word of paragraph.text.match(/[^\s\p{Control}]+/gu) ?? []) {
+      for (const word of paragraph.text.match(WORDS) ?? []) {
         const parts = fits(word) ? [word] : Array.from(graphemes.segment(word), ({ segment }) => segment);
         for (const [index, part] of parts.entries()) {
           const extended = `${lines.at(-1) ?? ''}${index ? '' : ' '}${part}`;

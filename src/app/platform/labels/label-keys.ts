@@ -61,6 +61,10 @@ export const placeholders = {
   'ADMIN_KIT.min': ['min'],
   'ADMIN_KIT.max': ['max'],
   'ADMIN_KIT.max_length': ['maxLength'],
+  'INVOICE.tax_no': ['tax'],
+  'INVOICE.unavailable': ['count'],
+  'INVOICE.signature': ['name'],
+  'INVOICE.page': ['page', 'count'],
 } as const satisfies Partial<Record<AnyLabelKey, readonly string[]>>;
 
 type Placeholders = typeof placeholders;

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { type InterpolationContext, TranslateDefaultParser } from '@ngx-translate/core';
-import { textDirection } from './text-direction.ts';
+import { textDirection } from '#domain/language/text-direction';
 
 /** Wraps interpolated values in bidi isolates for right-to-left languages, so "₹50.00" does not become "50.00₹". */
 @Service()

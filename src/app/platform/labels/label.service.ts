@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { textDirection } from '#domain/language/text-direction';
 import { ErrorLog } from '../log/error-log.ts';
 import type englishLabels from '../../../assets/i18n/en.json';
 import type { LabelOrText, LabelParameters, LabelTemplateKey } from './label-keys.ts';
-import { textDirection } from './text-direction.ts';
 
 type LabelTable = typeof englishLabels;
 
