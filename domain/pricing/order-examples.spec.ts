@@ -171,6 +171,15 @@ it.each([
   expect(line(eggs, 1)).toMatchObject({ price: 96, mrpPrice: 120 });
 });
 
+it('prices a pack without slabs, whatever its name', () => {
+  const pepper = product('pepper', {
+    isPriceList: true,
+    priceList: [{ weight: 'constructor', price: 120, discountedPrice: 110, totalQuantity: '' }],
+    priceSlabs: { active: true, variantSlabs: { '1 kg': [{ qty: [1, 5], price: 900, mrp: 1000 }] } },
+  });
+  expect(line(pepper, 1)).toMatchObject({ price: 110, mrpPrice: 120 });
+});
+
 it('keeps the price of a slab that is lower than the deal', () => {
   const singleSlabs = [{ qty: [10, 99], price: 44, mrp: 55 }] as const;
   const croissant = product('croissant', {

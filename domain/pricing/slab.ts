@@ -7,6 +7,9 @@ export function findPriceSlab(
   weight = '',
 ): PriceSlab | undefined {
   if (!priceSlabs?.active) return undefined;
-  const slabs = isPriceList ? priceSlabs.variantSlabs?.[weight] : priceSlabs.singleSlabs;
+  const { singleSlabs, variantSlabs = {} } = priceSlabs;
+  // Staff and vendors can name a pack "constructor".
+  const packSlabs = Object.hasOwn(variantSlabs, weight) ? variantSlabs[weight] : undefined;
+  const slabs = isPriceList ? packSlabs : singleSlabs;
   return slabs?.find(({ qty: [from, to] }) => from <= quantity && quantity <= to);
 }

@@ -68,7 +68,7 @@ export class ConditionBuilder {
       const lexemes = this.filterLexemes(filter.field, filter.is);
       return lexemes.length ? this.matches(anyOf(lexemes)) : 'false';
     }
-    const column = rangeColumns[filter.field];
+    const column = rangeColumns.get(filter.field);
     if (!column) throw new ApiError('invalid', `${filter.field} does not support range filters`);
     return `${column} between ${this.bind(filter.from)} and ${this.bind(filter.to)}`;
   }
@@ -88,8 +88,8 @@ export class ConditionBuilder {
 
 const anyOf = (lexemes: readonly string[]) => `(${lexemes.join('|')})`;
 
-const rangeColumns: Readonly<Record<string, string>> = {
-  discountedPrice: 'price',
-  discount: 'discount',
-  'rating.avgRating': 'rating',
-};
+const rangeColumns: ReadonlyMap<string, string> = new Map([
+  ['discountedPrice', 'price'],
+  ['discount', 'discount'],
+  ['rating.avgRating', 'rating'],
+]);

@@ -102,6 +102,7 @@ it.each([
   'status:"true',
   'a:1 TO b',
   'vendorId:1 TO 2',
+  'constructor:1 TO 2',
   '('.repeat(50),
   Array(101).fill('a:b').join(' OR '),
 ])('rejects the invalid filter %s', async filter => {

@@ -83,12 +83,15 @@ describe.each(Object.entries(servers))('files in %s', async (_, server) => {
     expect(widths).toEqual([800, 300]);
   });
 
-  it('stores a form attachment and never serves it as HTML', async () => {
-    const page = dataUrl(Buffer.from('<script>alert(1)</script>'), 'text/html');
-    const { url } = (await (await upload(`forms/${user.uid}/1`, page)).json()) as { url: string };
-    expect((await load(url)).response.headers.get('content-type')).toBe('application/octet-stream');
-    expect((await upload('forms/other-user/1', page)).status).toBe(403);
-  });
+  it.each(['text/html', 'constructor'])(
+    'serves a form attachment of the type %s as a download',
+    async type => {
+      const page = dataUrl(Buffer.from('<script>alert(1)</script>'), type);
+      const { url } = (await (await upload(`forms/${user.uid}/1`, page)).json()) as { url: string };
+      expect((await load(url)).response.headers.get('content-type')).toBe('application/octet-stream');
+      expect((await upload('forms/other-user/1', page)).status).toBe(403);
+    },
+  );
 
   it('strips EXIF location data and applies the orientation', async () => {
     const gps = { IFD3: { GPSLatitudeRef: 'N', GPSLatitude: '9/1 58/1 0/1' } };

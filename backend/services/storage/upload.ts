@@ -82,18 +82,18 @@ function rejectOverBudget({ uid }: Caller): never {
   throw new ApiError('too-many', limit);
 }
 
-const extensionsByMimeType: Readonly<Record<string, string>> = {
-  'application/msword': 'doc',
-  'application/pdf': 'pdf',
-  'application/vnd.ms-excel': 'xls',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
-  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
-  'text/csv': 'csv',
-  'text/plain': 'txt',
-};
+const extensionsByMimeType: ReadonlyMap<string, string> = new Map([
+  ['application/msword', 'doc'],
+  ['application/pdf', 'pdf'],
+  ['application/vnd.ms-excel', 'xls'],
+  ['application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', 'xlsx'],
+  ['application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'docx'],
+  ['text/csv', 'csv'],
+  ['text/plain', 'txt'],
+]);
 
 const documentName = (dataUrl: string) =>
-  `document.${extensionsByMimeType[/^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''] ?? 'bin'}`;
+  `document.${extensionsByMimeType.get(/^data:([^;,]*)/.exec(dataUrl)?.[1] ?? '') ?? 'bin'}`;
 
 function decodeDataUrl(dataUrl: string): Buffer {
   const header = /^data:[^,]{0,100};base64,/.exec(dataUrl)?.[0];
