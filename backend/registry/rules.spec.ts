@@ -35,14 +35,14 @@ const attempt = (caller: Caller, write: Write): Promise<string> =>
     ({ code, message }: ApiError) => `${code}: ${message}`,
   );
 
-const canRead = (caller: Caller, path: string): Promise<boolean> =>
+const read = (caller: Caller, path: string): Promise<string> =>
   new GuardedStore(store, access, caller).read(path).then(
-    () => true,
-    () => false,
+    document => (document ? 'found' : 'missing'),
+    ({ code, message }: ApiError) => `${code}: ${message}`,
   );
 
 it.each([...Object.keys(rules), ...privatePatterns])(
-  '%s: a stranger gets the same rejection for a right guess, a wrong guess and a missing document',
+  '%s: a stranger gets the same answer for a right guess, a wrong guess and a missing document',
   async pattern => {
     const { path, fields: stored } = findSample(pattern);
     const fields = { ...stored, secret: 'right' };
@@ -55,7 +55,8 @@ it.each([...Object.keys(rules), ...privatePatterns])(
     for (const [role, caller] of Object.entries(strangers)) {
       await store.transaction(tx => tx.set(path as AnyPath, fields));
       // A caller who can read the document has nothing to guess.
-      if (caller !== guest && (await canRead(caller, path))) continue;
+      const answer = await read(caller, path);
+      if (caller !== guest && answer === 'found') continue;
       const expectRejected = async (write: Write) =>
         expect(await attempt(caller, write), `${role}: ${JSON.stringify(write)}`).toBe(rejection);
 
@@ -65,6 +66,7 @@ it.each([...Object.keys(rules), ...privatePatterns])(
       await expectRejected({ kind: 'delete', path });
 
       await store.transaction(tx => tx.delete(path));
+      if (answer !== 'found') expect(await read(caller, path), role).toBe(answer);
       await expectRejected({ kind: 'update', path, data: { secret: 'right' } });
       await expectRejected({ kind: 'merge', path, data: { secret: 'right' } });
       await expectRejected({ kind: 'delete', path });

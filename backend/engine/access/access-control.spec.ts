@@ -66,9 +66,12 @@ it('omits hidden fields and preserves dates', async () => {
   expect(await asCaller(store, admin, table).read('parcels/1')).toEqual({ ...parcel, cost: 7 });
 });
 
+it("reads another user's document like a missing one", async () => {
+  expect(await asCaller(store, shopper, table).read('parcels/3')).toBeUndefined();
+});
+
 it.each<[title: string, operation: () => Promise<unknown>, errorCode: string | undefined]>([
   ['reads a missing document', () => asCaller(store, shopper, table).read('parcels/9'), undefined],
-  ["reads another user's document", () => asCaller(store, shopper, table).read('parcels/3'), 'denied'],
   ['reads a path without rules', () => asCaller(store, admin, table).read('secrets/1'), 'denied'],
   ['lists a collection without rules', () => asCaller(store, admin, table).list('secrets'), 'denied'],
   ['sends an invalid query', () => asCaller(store, shopper, table).list('parcels', { limit: -1 }), 'invalid'],

@@ -8,7 +8,7 @@ import { byId, type AccessControl } from './access-control.ts';
 import { isSignedIn, type Caller } from './caller.ts';
 import type { AuthorizedQuery } from '../store/live/live-query.ts';
 import { validateCollectionPath, parsePath } from '../store/path.ts';
-import { findRow, findRows } from '../store/rows.ts';
+import { findRows } from '../store/rows.ts';
 import type { DocumentStore } from '../store/store.ts';
 
 /** A document as JSON text, with only the fields that the caller can see. */
@@ -47,15 +47,11 @@ export class GuardedStore {
     this.caller = caller;
   }
 
-  /** Returns undefined for a missing document. Throws 'denied' if it exists but the caller cannot read it. */
+  /** Returns undefined for a missing document, and for one that the caller may not know about. */
   async read(path: string): Promise<ProjectedDocument | undefined> {
-    const ref = parsePath(path);
-    const [projected] = await this.runQuery(
-      this.access.authorizeQuery(this.caller, ref.collection, byId(ref.id)),
-    );
-    if (!projected && (await findRow(this.store.database, ref)))
-      throw new ApiError('denied', `Access to ${path} is denied`);
-    return projected;
+    const { collection, id } = parsePath(path);
+    const [found] = await this.runQuery(this.access.authorizeQuery(this.caller, collection, byId(id)));
+    return found;
   }
 
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {

@@ -139,11 +139,14 @@ it.each<[string, Caller, Operation, string]>([
   ["a shopper writes about another's order", ravi, orderMessage('user', 'ravi'), 'denied'],
   ["a shopper writes in the customer's name", ravi, orderMessage('user', 'asha'), 'denied'],
   ['an order message is too long', asha, orderMessage('user', 'asha', 'a'.repeat(4001)), 'denied'],
-  ["a shopper reads another's order message", ravi, as => as.read('orders/o1/messages/m1'), 'denied'],
   ['an agent reads order messages', agent, as => as.list('orders/o1/messages'), 'denied'],
-  ['the customer reads an order message', asha, as => as.read('orders/o1/messages/m1'), 'ok'],
 ])('%s', async (_, caller, operation, expected) => {
   expect(await outcome(operation(asCaller(store, caller)))).toBe(expected);
+});
+
+it('shows an order message to its customer, and to no other shopper', async () => {
+  expect(await asCaller(store, asha).read('orders/o1/messages/m1')).toBeDefined();
+  expect(await asCaller(store, ravi).read('orders/o1/messages/m1')).toBeUndefined();
 });
 
 describe('broadcasts', () => {

@@ -81,7 +81,7 @@ describe('a product rating', () => {
     const guest = asCaller(shop.store, callers.guest);
     await rate();
     expect([await summary(), await guest.list(collection)]).toEqual([undefined, []]);
-    await expect(guest.read(path)).rejects.toMatchObject({ code: 'denied' });
+    expect(await guest.read(path)).toBeUndefined();
     expect(await own.read(path)).toMatchObject(review);
     await expect(own.update(path, { status: 'approved' })).rejects.toMatchObject({ code: 'denied' });
 

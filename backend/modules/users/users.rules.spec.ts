@@ -102,11 +102,12 @@ describe('reads', () => {
     ],
     ['an administrator cannot read block requests', boss, 'block/stranger', false],
   ])('%s', async (_, caller, paths, allowed) => {
-    for (const path of paths.split(' '))
-      expect([path, await outcome(asCaller(store, caller).read(path))]).toEqual([
-        path,
-        allowed ? 'allowed' : 'denied',
-      ]);
+    for (const path of paths.split(' ')) {
+      const isFound = asCaller(store, caller)
+        .read(path)
+        .then(Boolean, () => false);
+      expect([path, await isFound]).toEqual([path, allowed]);
+    }
   });
 
   it("returns undefined without an error before the user's own documents exist", async () => {

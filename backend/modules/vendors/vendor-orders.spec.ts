@@ -174,7 +174,7 @@ describe('access', () => {
     const read = (vendor: TestShopper, id = order.id) => vendor.read(`orders/${id}`);
     expect(await read(baker)).toMatchObject({ address: { name: 'Asha', phoneNo: order.address.phoneNo } });
     expect(JSON.stringify(await read(farmer))).not.toMatch(/Asha|Princess|\+91/);
-    await expect(read(others['vendor without lines']!)).rejects.toMatchObject({ code: 'denied' });
+    expect(await read(others['vendor without lines']!)).toEqual({ id: order.id });
 
     const pickup = await place();
     const storePickupObj = { charges: 0, storeAddress: { address: 'Market Road' } };
