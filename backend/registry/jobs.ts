@@ -1,4 +1,5 @@
 import type { BackendContext } from '#backend/context';
+import type { ShopJobs } from '#backend/jobs';
 import { notifyBackInStock } from '#backend/modules/catalog/back-in-stock.triggers';
 import { deliverBroadcast } from '#backend/modules/chat/broadcast.triggers';
 import { expireChatPresence } from '#backend/modules/chat/presence';
@@ -16,8 +17,7 @@ import { deleteUnsentRequest } from '#backend/modules/service-requests/delete-un
 import { createDeliveryOrder } from '#backend/modules/subscriptions/create-delivery-order.job';
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
-/** The background jobs that transactions can enqueue by name. */
-export const jobs: readonly Job<BackendContext>[] = [
+const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> } = {
   deliverBroadcast,
   expireChatPresence,
   pushToUsers,
@@ -33,4 +33,7 @@ export const jobs: readonly Job<BackendContext>[] = [
   notifyBackInStock,
   deleteExpiredQuotes,
   deleteUnsentRequest,
-];
+};
+
+/** The background jobs that transactions can enqueue by name. */
+export const jobs: readonly Job<BackendContext>[] = Object.values(handlers);

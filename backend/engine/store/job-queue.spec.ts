@@ -11,7 +11,7 @@ const attempts: string[] = [];
 const jobs = new JobQueue(
   store,
   [
-    defineJob<{ id: string; at: Date }, string>('greet', async ({ id, at }, sender) => {
+    defineJob('greet', async ({ id, at }, sender: string) => {
       attempts.push(id);
       if (id === 'unlucky' && attempts.length < 2) throw new Error('service unavailable');
       return tx => tx.merge(`greetings/${id}`, { from: sender, at, times: fieldOp.increment(1) });

@@ -1,8 +1,12 @@
 import type { Transaction } from './transaction.ts';
 
+/** The argument of every job by the job's name. The job queue knows no job: `backend/jobs.ts` adds them. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface Jobs {}
+
 /** Slow work that runs in the background after a transaction commits: `tx.enqueue('invoice', orderId)`. */
-export interface Job<Backend> {
-  readonly name: string;
+export interface Job<Backend, Name extends string = string> {
+  readonly name: Name;
   work(argument: unknown, backend: Backend): Promise<Effects | void>;
 }
 
@@ -10,7 +14,7 @@ export interface Job<Backend> {
 type Effects = (tx: Transaction) => Promise<void>;
 
 /** The handler runs outside any transaction and is retried after a failure or crash. Only its effects apply once. */
-export const defineJob = <Argument, Backend>(
-  name: string,
-  work: (argument: Argument, backend: Backend) => Promise<Effects | void>,
-): Job<Backend> => ({ name, work: work as Job<Backend>['work'] });
+export const defineJob = <Name extends keyof Jobs, Backend>(
+  name: Name,
+  work: (argument: Jobs[Name], backend: Backend) => Promise<Effects | void>,
+): Job<Backend, Name> => ({ name, work: work as Job<Backend>['work'] });

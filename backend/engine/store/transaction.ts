@@ -10,6 +10,7 @@ import { applyWrite } from './apply-write.ts';
 import { createCollectionGroupQuery, createListQuery } from './batch/cacheable-query.ts';
 import type { TransactionContext } from './batch/transaction-context.ts';
 import type { Change } from './change.ts';
+import type { Jobs } from './job.ts';
 import { validateCollectionPath, parsePath } from './path.ts';
 import { parseFields, toDocument, serializeFields, type Fields } from './serialization.ts';
 
@@ -145,7 +146,11 @@ export class Transaction {
   }
 
   /** Enqueues a background job that runs after the commit, no earlier than `when`. */
-  async enqueue(job: string, argument: unknown, when: Date = this.now): Promise<void> {
+  async enqueue<Name extends keyof Jobs>(
+    job: Name,
+    argument: Jobs[Name],
+    when: Date = this.now,
+  ): Promise<void> {
     // Workers compare with the database's clock. `now` can be ahead of it, which would leave the job to the next poll.
     // Copied, because a date that was read from a document serializes to the wire format, which SQL cannot parse.
     const due = when > this.now ? new Date(when) : undefined;

@@ -1,6 +1,6 @@
 /* eslint-disable @typescript-eslint/no-explicit-any -- the tests store whatever they need */
 
-/** The collections that tests of the store make up, because the store knows nothing about shops. */
+/** The collections and jobs that tests of the store make up, because the store knows nothing about shops. */
 declare module '#domain/cloud/document-types' {
   interface Records {
     'analytics/orders': any;
@@ -24,6 +24,13 @@ declare module '#domain/cloud/document-types' {
     'tags/{id}': any;
     'timestamps/{id}': any;
     'visits/{id}': any;
+  }
+}
+
+declare module '#backend/engine/store/job' {
+  interface Jobs {
+    greet: { id: string; at?: Date };
+    receipt: string | null;
   }
 }
 

@@ -13,10 +13,10 @@ export async function openOrders(options: StoreOptions) {
     onWrite('orders/{id}', async ({ before, path, ids: [id] }, tx) => {
       if (before) return;
       await tx.update(path, { orderId: await tx.nextCounter('orders') });
-      await tx.enqueue('receipt', id);
+      await tx.enqueue('receipt', id!);
     }),
   ]);
-  const receipt = defineJob<string, null>(
+  const receipt = defineJob(
     'receipt',
     async id => tx => tx.merge(`receipts/${id}`, { count: fieldOp.increment(1) }),
   );

@@ -26,28 +26,25 @@ export const detectRestock = [
 ];
 
 /** Sends one chat message to each customer who asked to be notified, and deletes their request. */
-export const notifyBackInStock = defineJob(
-  'notifyBackInStock',
-  async (path: ProductPath, { store }: BackendContext) => {
-    const basePath = path.split('/', 2).join('/') as ProductPath;
-    const requests = await store.list(`${path}/notifications`);
-    for (const { id: uid } of requests)
-      await store.transaction(async tx => {
-        const requestPath = `${path}/notifications/${uid}`;
-        const [baseProduct, product] = [await tx.read(basePath), await tx.read(path)];
-        if (!isOnSale(baseProduct) || !isPurchasable(product) || !(await tx.read(requestPath))) return;
-        const message = await translateFor(uid, 'PRODUCT_SERVICE', 'back_in_stock', tx);
-        await sendShopMessage(
-          uid,
-          {
-            type: 'link',
-            message: message.replace('{{product}}', () => product!.prodName),
-            btns: [{ task: 'productView', txt: await translateFor(uid, 'SHARED', 'view', tx) }],
-            productId: path.split('/')[1]!,
-          },
-          tx,
-        );
-        await tx.delete(requestPath);
-      });
-  },
-);
+export const notifyBackInStock = defineJob('notifyBackInStock', async (path, { store }: BackendContext) => {
+  const basePath = path.split('/', 2).join('/') as ProductPath;
+  const requests = await store.list(`${path}/notifications`);
+  for (const { id: uid } of requests)
+    await store.transaction(async tx => {
+      const requestPath = `${path}/notifications/${uid}`;
+      const [baseProduct, product] = [await tx.read(basePath), await tx.read(path)];
+      if (!isOnSale(baseProduct) || !isPurchasable(product) || !(await tx.read(requestPath))) return;
+      const message = await translateFor(uid, 'PRODUCT_SERVICE', 'back_in_stock', tx);
+      await sendShopMessage(
+        uid,
+        {
+          type: 'link',
+          message: message.replace('{{product}}', () => product!.prodName),
+          btns: [{ task: 'productView', txt: await translateFor(uid, 'SHARED', 'view', tx) }],
+          productId: path.split('/')[1]!,
+        },
+        tx,
+      );
+      await tx.delete(requestPath);
+    });
+});

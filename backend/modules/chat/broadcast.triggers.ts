@@ -9,15 +9,14 @@ import { enqueuePush } from './push-to-users.job.ts';
 const BATCH_SIZE = 25;
 const BATCH_PAUSE_MS = 40;
 
-interface BroadcastBatch {
+export interface BroadcastBatch {
   broadcastId: string;
   /** The last user of the previous batch. */
   afterUid: string;
 }
 
 export const startBroadcast = onWrite('broadcast/{id}', async ({ before, after, ids: [id] }, tx) => {
-  if (!before && after)
-    await tx.enqueue('deliverBroadcast', { broadcastId: id!, afterUid: '' } satisfies BroadcastBatch);
+  if (!before && after) await tx.enqueue('deliverBroadcast', { broadcastId: id!, afterUid: '' });
 });
 
 /**
@@ -26,7 +25,7 @@ export const startBroadcast = onWrite('broadcast/{id}', async ({ before, after, 
  */
 export const deliverBroadcast = defineJob(
   'deliverBroadcast',
-  async ({ broadcastId, afterUid }: BroadcastBatch, { store }: BackendContext) => {
+  async ({ broadcastId, afterUid }, { store }: BackendContext) => {
     await sleep(BATCH_PAUSE_MS);
     const broadcast = await store.read(`broadcast/${broadcastId}`);
     if (!broadcast) return;
@@ -56,10 +55,7 @@ export const deliverBroadcast = defineJob(
       }
       await enqueuePush(toNotify, { title, body: message ?? '', link: { type: 'adminMsg' } }, tx);
       if (users.length === BATCH_SIZE)
-        await tx.enqueue('deliverBroadcast', {
-          broadcastId,
-          afterUid: users.at(-1)!.id,
-        } satisfies BroadcastBatch);
+        await tx.enqueue('deliverBroadcast', { broadcastId, afterUid: users.at(-1)!.id });
     };
   },
 );

@@ -30,17 +30,19 @@ export async function savePresence(
   await tx.set(path, { ...presence, openedAt: openedAt ?? tx.now, expiresAt } satisfies ChatViewer);
 }
 
+export interface ViewerOpening {
+  viewerId: string;
+  openedAt: Date;
+}
+
 /** One job watches a viewer from its opening to its end. A viewer that was closed and reopened has a new one. */
-export const expireChatPresence = defineJob(
-  'expireChatPresence',
-  async (opening: { viewerId: string; openedAt: Date }) => async tx => {
-    const { viewerId, openedAt } = opening;
-    const viewer = await tx.read(`chatViewers/${viewerId}`);
-    if (viewer?.openedAt.getTime() !== openedAt.getTime()) return;
-    if (viewer.expiresAt > tx.now) await tx.enqueue('expireChatPresence', opening, viewer.expiresAt);
-    else await savePresence(viewerId, null, tx);
-  },
-);
+export const expireChatPresence = defineJob('expireChatPresence', async opening => async tx => {
+  const { viewerId, openedAt } = opening;
+  const viewer = await tx.read(`chatViewers/${viewerId}`);
+  if (viewer?.openedAt.getTime() !== openedAt.getTime()) return;
+  if (viewer.expiresAt > tx.now) await tx.enqueue('expireChatPresence', opening, viewer.expiresAt);
+  else await savePresence(viewerId, null, tx);
+});
 
 /** Keeps a thread's active flag true for as long as any connection of that side has the thread open. */
 export const syncActiveFlags = onWrite('chatViewers/{id}', async ({ before, after }, tx) => {

@@ -17,7 +17,7 @@ function shorten(text: string, maxCharacters: number): string {
 /** After this time the job stops trying, because late notifications only confuse. */
 const MAX_AGE_MS = minutes(60);
 
-interface PushRequest {
+export interface PushRequest {
   uids: readonly string[];
   /** Missing in a job from an earlier release. */
   requestedAt?: Date;
@@ -37,12 +37,12 @@ export async function enqueuePush(
     uids,
     requestedAt: tx.now,
     notification: { ...notification, title, body },
-  } satisfies PushRequest);
+  });
 }
 
 export const pushToUsers = defineJob(
   'pushToUsers',
-  async ({ uids, requestedAt, notification }: PushRequest, { push }: BackendContext) => {
+  async ({ uids, requestedAt, notification }, { push }: BackendContext) => {
     if (Date.now() - (requestedAt?.getTime() ?? 0) > MAX_AGE_MS) return;
     const failed: string[] = [];
     let lastError: unknown;
@@ -55,6 +55,6 @@ export const pushToUsers = defineJob(
     if (failed.length === uids.length) throw lastError;
     // Retrying this job would notify the others twice, so the failed users get a job of their own.
     logger.error(`Push failed for ${failed.length} users:`, lastError);
-    return tx => tx.enqueue('pushToUsers', { uids: failed, requestedAt, notification } satisfies PushRequest);
+    return tx => tx.enqueue('pushToUsers', { uids: failed, requestedAt, notification });
   },
 );

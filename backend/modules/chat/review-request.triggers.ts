@@ -14,7 +14,7 @@ export const scheduleReviewRequest = onWrite(
 );
 
 /** Asks the customer to rate a delivered order, once. */
-export const requestReview = defineJob('requestReview', async (orderDocId: string) => async tx => {
+export const requestReview = defineJob('requestReview', async orderDocId => async tx => {
   const order = await tx.read(`orders/${orderDocId}`);
   if (!order?.orderId || !invitesReview(order)) return;
   await sendShopMessage(

@@ -11,7 +11,7 @@ export interface DocumentRequest {
 /** Generates an order's invoice, credit note or resale invoice, and links it from the order. */
 export const generateOrderDocument = defineJob(
   'generateOrderDocument',
-  async ({ kind, id }: DocumentRequest, backend: BackendContext) => {
+  async ({ kind, id }, backend: BackendContext) => {
     const path = `orders/${id}` as const;
     const order = await backend.store.read(path);
     if (!order) return;

@@ -4,14 +4,12 @@ import { voidedStatuses } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import type { DocumentRequest } from './generate-document.job.ts';
 import { isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
 
 /** Queues the documents that a change of an order calls for. */
 export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
   if (!after) return;
-  const enqueue = (kind: DocumentKind) =>
-    tx.enqueue('generateOrderDocument', { kind, id: id! } satisfies DocumentRequest);
+  const enqueue = (kind: DocumentKind) => tx.enqueue('generateOrderDocument', { kind, id: id! });
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
   if (after.status !== before.status && (await needsCreditNote(before, after, tx)))

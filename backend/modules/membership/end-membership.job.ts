@@ -1,4 +1,3 @@
-import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 
 export interface MembershipEnd {
@@ -7,12 +6,8 @@ export interface MembershipEnd {
 }
 
 /** Ends a membership. Does nothing if its end has moved since, because every new end has its own job. */
-export const endMembership = defineJob<MembershipEnd, BackendContext>(
-  'endMembership',
-  async ({ uid, validTill }) =>
-    async tx => {
-      const planConfig = (await tx.read(`users/${uid}`))?.membership?.planConfig;
-      if (planConfig?.validTill === validTill)
-        await tx.update(`users/${uid}`, { membership: { isMember: false, planConfig } });
-    },
-);
+export const endMembership = defineJob('endMembership', async ({ uid, validTill }) => async tx => {
+  const planConfig = (await tx.read(`users/${uid}`))?.membership?.planConfig;
+  if (planConfig?.validTill === validTill)
+    await tx.update(`users/${uid}`, { membership: { isMember: false, planConfig } });
+});

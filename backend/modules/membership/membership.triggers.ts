@@ -1,7 +1,6 @@
 import { combinePurchases, findPaidPlan, type Membership } from '#domain/membership/membership';
 import { onWrite } from '#backend/engine/store/trigger';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
-import type { MembershipEnd } from './end-membership.job.ts';
 
 /** Starts a membership when its order is fully paid in any way, and takes it back when the order is refunded. */
 export const syncMembership = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
@@ -26,5 +25,5 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   await tx.update(`users/${uid}`, { membership });
   if (!isRunning) return;
   const { validTill } = planConfig;
-  await tx.enqueue('endMembership', { uid, validTill } satisfies MembershipEnd, new Date(validTill));
+  await tx.enqueue('endMembership', { uid, validTill }, new Date(validTill));
 });

@@ -10,7 +10,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { buildDeliveryOrder } from './build-delivery-order.ts';
 import { fundDelivery } from './fund-delivery.ts';
 
-interface Delivery {
+export interface SubscriptionDelivery {
   subscriptionId: string;
   day: string;
 }
@@ -24,8 +24,7 @@ export async function enqueueNextOrder(
 ): Promise<void> {
   const day = getNextDate(subscription);
   if (!day) return;
-  const delivery: Delivery = { subscriptionId, day };
-  await tx.enqueue('createDeliveryOrder', delivery, fromShopTime(day, '00:00', timeZone));
+  await tx.enqueue('createDeliveryOrder', { subscriptionId, day }, fromShopTime(day, '00:00', timeZone));
 }
 
 /**
@@ -35,7 +34,7 @@ export async function enqueueNextOrder(
  */
 export const createDeliveryOrder = defineJob(
   'createDeliveryOrder',
-  async ({ subscriptionId, day }: Delivery, backend: BackendContext) => {
+  async ({ subscriptionId, day }, backend: BackendContext) => {
     const { timeZone } = await backend.environment();
     return async tx => {
       const path = `subscriptions/${subscriptionId}` as const;

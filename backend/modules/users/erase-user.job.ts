@@ -11,7 +11,7 @@ import { defineJob } from '#backend/engine/store/job';
  * Erases a user's personal data. Orders, payments and the chat are kept as business records. The sign-in identity is
  * kept too, or a blocked user could sign up again.
  */
-export const eraseUser = defineJob('eraseUser', async (uid: string, { store, files }: BackendContext) => {
+export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: BackendContext) => {
   if (!(await isErasureRequested(uid, store))) return;
   const subcollections = [
     'addresses',

@@ -19,21 +19,17 @@ export const onVendorChanged = onWrite(
   },
 );
 
-export const syncVendorProducts = defineJob(
-  'syncVendorProducts',
-  async (id: string, { store }: BackendContext) => {
-    const paths = await store.transaction(async tx => [
-      ...(await tx.findInCollectionGroup('products', 'vendorId', id)),
-      ...(await tx.findInCollectionGroup('products/{id}/options', 'vendorId', id)),
-    ]);
-    for (const path of paths)
-      await store.transaction(async tx => {
-        // The product may have been given to another vendor since it was listed.
-        if ((await tx.read(path))?.vendorId === id)
-          await tx.update(path, await loadVendorFields(id, tx, true));
-      });
-  },
-);
+export const syncVendorProducts = defineJob('syncVendorProducts', async (id, { store }: BackendContext) => {
+  const paths = await store.transaction(async tx => [
+    ...(await tx.findInCollectionGroup('products', 'vendorId', id)),
+    ...(await tx.findInCollectionGroup('products/{id}/options', 'vendorId', id)),
+  ]);
+  for (const path of paths)
+    await store.transaction(async tx => {
+      // The product may have been given to another vendor since it was listed.
+      if ((await tx.read(path))?.vendorId === id) await tx.update(path, await loadVendorFields(id, tx, true));
+    });
+});
 
 /** A vendor without a record was deleted if `hadRecord`. Otherwise the record has not been created yet. */
 async function loadVendorFields(id: string | undefined, tx: Transaction, hadRecord = false) {

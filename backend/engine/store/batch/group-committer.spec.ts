@@ -73,7 +73,7 @@ it.each<[string, Body]>([
     async tx => {
       const number = await tx.nextCounter(name);
       await tx.set(`${name}/${id}`, { number });
-      await tx.enqueue(name, id);
+      await tx.enqueue('receipt', name);
       await then?.(tx);
       return number;
     };
@@ -83,7 +83,9 @@ it.each<[string, Body]>([
     { id: 'a', number: 1 },
     { id: 'c', number: 2 },
   ]);
-  expect(await store.database.query('select id from job where name = $1', [name])).toHaveLength(2);
+  expect(
+    await store.database.query('select id from job where argument::text = $1', [`"${name}"`]),
+  ).toHaveLength(2);
 });
 
 it('does not repeat a counter value or an idempotency key when a flush overlaps the call', async () => {

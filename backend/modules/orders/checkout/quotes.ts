@@ -55,7 +55,7 @@ export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore)
   });
 
 /** Deletes the expired quotes of all customers, most of whom never come back for theirs. */
-export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_: null, { store }: BackendContext) =>
+export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_, { store }: BackendContext) =>
   deleteInBatches('quotes', { where: [['at', '<=', new Date(Date.now() - QUOTE_TTL_MS)]] }, store),
 );
 

@@ -2,6 +2,8 @@ import { format } from 'node:util';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
 import type { PaymentChoices } from '#domain/payment/payment-terms';
+import type { BackendContext } from '#backend/context';
+import type { Job } from '#backend/engine/store/job';
 import { gatewayDefinitions } from '#backend/integrations/payments/gateway-definitions';
 import { basicAuthorization } from '#backend/integrations/payments/adapters/json-client';
 import { logger } from '#backend/lib/logger';
@@ -26,7 +28,7 @@ const statusOf = async (id: string) => (await shop.readAttempt(id)).status;
 const atGateway = async (id: string) => (await sandbox.ledger.read(id))?.state;
 const notify = (body: string) => fetch(`${server.baseUrl}/pay/webhook`, { method: 'POST', body });
 
-async function runJob(job: typeof checkPayment, argument: unknown): Promise<void> {
+async function runJob(job: Job<BackendContext>, argument: unknown): Promise<void> {
   const effects = await job.work(argument, server.backend);
   if (effects) await store.transaction(effects);
 }
