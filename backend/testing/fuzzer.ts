@@ -6,7 +6,15 @@ const hostileValues: readonly unknown[] = [
   ...['', ' ', '0', '..', 'a/b', '/', '\0', '\ud83d', "'", '%', '\\', '$id', 'x'.repeat(3000)],
   ...['__proto__', 'constructor', 'constructor.caller', 'toString'],
   ...[[], [null], [[]], [{}], ['a', 1], {}, { toString: 0 }, { length: 1e9 }, { id: {} }],
-  ...[{ $time: 1e20 }, { $time: 0 }, { $increment: 1e308 }, { $add: [{}] }, { $delete: true }, { $now: 1 }],
+  ...[
+    { $time: 1e20 },
+    { $time: 0 },
+    { $increment: 1e308 },
+    { $add: [{}] },
+    { $edit: { key: ['id'], edits: [[null, {}]] } },
+    { $delete: true },
+    { $now: 1 },
+  ],
 ];
 
 /** The parts of a zod schema's definition that describe its structure. */

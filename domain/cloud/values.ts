@@ -44,14 +44,24 @@ export function toWire(value: unknown): unknown {
   );
 }
 
+/** A row of a list before and after it was edited. Null stands for a row that was added or removed. */
+export type RowEdit<Row = unknown> = readonly [before: Row | null, after: Row | null];
+
 /** Field operations that the server evaluates, since only it sees the document at the time of the write. */
 export const fieldOp = {
   now: { $now: true },
   increment: (amount: number) => ({ $increment: amount }),
   arrayUnion: (...items: unknown[]) => ({ $add: items }),
   arrayRemove: (...items: unknown[]) => ({ $remove: items }),
+  /** Changes single rows of a list. The fields in `key` identify a row, or without any the whole row. See `editRows`. */
+  editRows: (key: readonly string[], edits: readonly RowEdit[]) => ({ $edit: { key, edits } }),
   delete: { $delete: true },
 } as const;
 
 export type FieldOp =
-  { $now: true } | { $increment: number } | { $add: unknown[] } | { $remove: unknown[] } | { $delete: true };
+  | { $now: true }
+  | { $increment: number }
+  | { $add: unknown[] }
+  | { $remove: unknown[] }
+  | { $edit: { key: readonly string[]; edits: readonly RowEdit[] } }
+  | { $delete: true };

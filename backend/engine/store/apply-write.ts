@@ -1,5 +1,8 @@
 import type { Write } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
+import { isPlainObject, toCanonicalJson } from '#domain/cloud/canonical-json';
+import { applyRowEdits } from '#domain/cloud/row-edits';
+import type { RowEdit } from '#domain/cloud/values';
 import type { Fields } from './serialization.ts';
 
 /** The most names in a dotted field path. Each one nests the document a level deeper. */
@@ -80,9 +83,18 @@ function applyFieldOp(operation: Fields, old: unknown, now: Date): unknown {
     case '$remove':
       if (!Array.isArray(operand)) break;
       return without(list, operand);
+    case '$edit':
+      if (!isPlainObject(operand) || !isRowKey(operand['key']) || !isRowEdits(operand['edits'])) break;
+      return applyRowEdits(list, operand['key'], resolveValue(operand['edits'], undefined, now) as RowEdit[]);
   }
   throw new ApiError('invalid', `${name} cannot be stored`);
 }
+
+const isRowKey = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.length <= 5 && value.every(item => typeof item === 'string');
+
+const isRowEdits = (value: unknown): value is RowEdit[] =>
+  Array.isArray(value) && value.every(edit => Array.isArray(edit) && edit.length === 2);
 
 /** Returns the items that are not in `excluded`, in linear time. With `isUnique`, also drops repeated items. */
 function without(items: readonly unknown[], excluded: readonly unknown[], isUnique = false): unknown[] {
@@ -95,19 +107,8 @@ function without(items: readonly unknown[], excluded: readonly unknown[], isUniq
   });
 }
 
-/** JSON that is the same for equal values, whatever the order of their keys. */
-const toCanonicalJson = (value: unknown): string =>
-  JSON.stringify(value, (_, inner: unknown) =>
-    isPlainObject(inner)
-      ? Object.fromEntries(Object.entries(inner).sort(([one], [other]) => (one < other ? -1 : 1)))
-      : inner,
-  );
-
 /** Keys starting with $ are reserved for field operations and encoded values. */
 const isFieldOp = (record: Fields) => Object.keys(record).some(name => name.startsWith('$'));
-
-const isPlainObject = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
 
 function validateFieldName(name: string): void {
   if (name === '' || name === '__proto__' || name.startsWith('$'))

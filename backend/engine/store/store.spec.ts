@@ -82,6 +82,23 @@ it.each<
     { a: [noon], b: [] },
   ],
   [
+    'editRows keeps the other rows',
+    { a: [{ id: 1, b: 1, c: 2 }, { id: 2 }] },
+    (tx, path) =>
+      tx.merge(path, {
+        a: fieldOp.editRows(
+          ['id'],
+          [
+            [
+              { id: 1, b: 1, c: 1 },
+              { id: 1, b: 3, c: 1 },
+            ],
+          ],
+        ),
+      }),
+    { a: [{ id: 1, b: 3, c: 2 }, { id: 2 }] },
+  ],
+  [
     'delete removes fields',
     { a: 1, b: { c: 1, d: 1 } },
     (tx, path) => tx.update(path, { a: fieldOp.delete, 'b.c': fieldOp.delete }),
@@ -113,6 +130,16 @@ it.each<[string, (tx: Transaction) => Promise<unknown>, string]>([
   ['a path without an id', tx => tx.set('samples' as AnyPath, { a: 1 }), 'invalid'],
   ['a __proto__ field', tx => tx.set('samples/1', JSON.parse('{"__proto__":{"a":1}}')), 'invalid'],
   ['an unknown field operation', tx => tx.set('samples/1', { a: { $run: 'x' } }), 'invalid'],
+  [
+    'malformed row edits',
+    tx => tx.set('samples/1', { a: { $edit: { key: ['id'], edits: [null] } } }),
+    'invalid',
+  ],
+  [
+    'a row edit with a __proto__ field',
+    tx => tx.set('samples/1', { a: fieldOp.editRows([], [[null, JSON.parse('{"__proto__":{}}')]]) }),
+    'invalid',
+  ],
   ['an oversized document', tx => tx.set('samples/1', { a: 'x'.repeat(4 * 1024 * 1024) }), 'too-large'],
 ])('rejects %s', async (_, work, code) => {
   await expect(write(work)).rejects.toMatchObject({ code });

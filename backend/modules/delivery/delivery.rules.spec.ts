@@ -6,6 +6,15 @@ import { openTestStore } from '#backend/engine/testing/open-test-store';
 const path = 'features/delivery/manageSlots/Mon Dec 21 2026';
 const slot = { start: '09:00 AM', end: '12:00 PM', active: true, orderLimit: 5, orderCreated: 0 };
 const store = await openTestStore();
+const admin = asCaller(store, callers.admin);
+
+it('keeps delivering everywhere when the first pincode gets its own price', async () => {
+  await admin.merge('features/delivery', { deliveryPincodes: [{ pincode: '682001', cost: '40' }] });
+  expect(await store.read('features/delivery')).toMatchObject({ isAllowAllPincodes: true });
+  await admin.merge('features/delivery', { isAllowAllPincodes: false });
+  await admin.merge('features/delivery', { deliveryPincodes: [] });
+  expect(await store.read('features/delivery')).toMatchObject({ isAllowAllPincodes: false });
+});
 
 it('keeps the stored order counts when an admin saves the slots', async () => {
   const counted = { ...slot, orderCreated: 3 };

@@ -1,5 +1,6 @@
 import { MAX_DAYS_AHEAD, type DayOfSlots, type DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
+import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import {
@@ -51,11 +52,24 @@ const settingsValidators: AllFieldValidators<DeliverySettings, (typeof uneditabl
   deliveryPincodes: listOf(isObject, MAX_PINCODES),
 };
 
+const settingsRules = settingsWriteRules<DeliverySettings>(isAdmin, settingsValidators, uneditableFields);
+
 /** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {
   view: publicView,
-  ...settingsWriteRules<DeliverySettings>(isAdmin, settingsValidators, uneditableFields),
+  create: saveSettings,
+  update: saveSettings,
 } satisfies Rules<DeliverySettings>;
+
+function saveSettings(
+  caller: Caller,
+  change: Created<DeliverySettings> | Updated<DeliverySettings>,
+): boolean {
+  if (!settingsRules.update(caller, change)) return false;
+  // Without this setting, the first pincode would restrict deliveries to it.
+  change.after.isAllowAllPincodes ??= deliversEverywhere(change.before ?? {});
+  return true;
+}
 
 const isSlotList = listOf(
   objectWith({ start: isText, end: isText, active: isBoolean, orderLimit: nullable(isAmount) }),

@@ -1,10 +1,12 @@
 import type { Type } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Message } from '#app/components/admin/admin-actions';
 import { openScreen } from '../testing/open-screen.ts';
 import AdminPaymentSettingsPage from './admin-payment-settings/admin-payment-settings.page.ts';
+import { blankPincode } from './delivery-settings/delivery-form.ts';
+import DeliverySettingsPage from './delivery-settings/delivery-settings.page.ts';
 import AddLanguagesPage from './language-settings/add-languages/add-languages.page.ts';
 import MembershipSettingsPage from './membership-settings/membership-settings.page.ts';
 import ProductSubscriptionsPage from './product-subscriptions/product-subscriptions.page.ts';
@@ -89,6 +91,24 @@ it.each<[string, Type<unknown>, load: (emit: Emit, page: HTMLElement) => Promise
   await screen.type(AMOUNT, '75');
   await screen.press('.save');
   expect(screen.published).toHaveBeenLastCalledWith(...request);
+});
+
+it('saves only the pincode that was edited', async () => {
+  const [first, second] = ['682001', '682002'].map(pincode => ({ ...blankPincode, pincode, cost: '40' }));
+  const screen = await openScreen(DeliverySettingsPage);
+  await screen.emit('delivery-settings:publishDeliverySettingsData', {
+    ...withDefaults('features/delivery'),
+    lastDeliveryTime: '02:00 PM',
+    deliveryPincodes: [first!, second!],
+  });
+  await screen.type('app-repeater-row app-number-field input', '75');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith('delivery-settings:saveDeliverySettings', {
+    deliveryPincodes: fieldOp.editRows(
+      ['pincode'],
+      [[expect.objectContaining(first!), expect.objectContaining({ ...first, cost: '75' })]],
+    ),
+  });
 });
 
 it('saves only the languages that were ticked or unticked', async () => {

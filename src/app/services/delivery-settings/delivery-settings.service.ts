@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { DayOfSlots, CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
@@ -88,10 +88,12 @@ export class DeliverySettingsService {
     return slots;
   }
 
-  /** The server maintains each slot's order count and ignores the counts sent by the client. */
-  private async updateSlot({ date, slots }: Topics['delivery-settings:updateSlot'][0]): Promise<void> {
+  /** Keeps what others have changed in the other slots. The server maintains each slot's order count. */
+  private async updateSlot({ date, edits }: Topics['delivery-settings:updateSlot'][0]): Promise<void> {
     const day = slotsDocumentId(date, this.config.environment.timeZone);
-    await this.documents.set(`features/delivery/manageSlots/${day}`, { slots });
+    await this.documents.merge(`features/delivery/manageSlots/${day}`, {
+      slots: fieldOp.editRows(['start', 'end'], edits),
+    });
     this.bus.publish('delivery-settings:slotUpdated');
   }
 

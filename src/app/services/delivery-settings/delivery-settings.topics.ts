@@ -1,5 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import type { WithId } from '#domain/cloud/values';
+import type { Stored } from '#domain/cloud/document-types';
+import type { RowEdit, WithId } from '#domain/cloud/values';
 import type {
   CustomDeliveryOption,
   DayOfSlots,
@@ -15,7 +16,7 @@ export interface DeliverySettingsTopics {
   'delivery-settings:pincodeNotDeliverable': [];
 
   'delivery-settings:saveDeliverySettings': [
-    changes: Partial<Omit<DeliverySettings, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>>,
+    changes: Omit<Stored<'features/delivery'>, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>,
   ];
   'delivery-settings:saveDeliverySettingsSuccess': [];
   'delivery-settings:getDeliverySettingsData': [];
@@ -34,7 +35,8 @@ export interface DeliverySettingsTopics {
   /** `day` is the document id, for example "Mon Dec 21 2026". */
   'delivery-settings:getSlotsWithDate': [day: string];
   'delivery-settings:slotsWithDate': [slots: DayOfSlots | undefined];
-  'delivery-settings:updateSlot': [{ date: Date; slots: readonly ManagedSlot[] }];
+  /** `edits` holds every slot of the day as it was loaded and as it is now. */
+  'delivery-settings:updateSlot': [{ date: Date; edits: readonly RowEdit<ManagedSlot>[] }];
   'delivery-settings:slotUpdated': [];
   'delivery-settings:getManageSlots': [];
   'delivery-settings:publishManageSlots': [days: WithId<DayOfSlots>[]];

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { Update } from '#domain/cloud/document-types';
 import type { Filter } from '#domain/filter/filter';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { readSettings } from '#domain/settings/read-settings';
@@ -48,7 +49,7 @@ export class FilterRecords {
 
   private async saveFilter(
     { id, ...filter }: Filter & { id?: string },
-    changes?: Partial<Filter>,
+    changes?: Update<`${typeof FILTERS_PATH}/${string}`>,
   ): Promise<void> {
     const path = `${FILTERS_PATH}/${id || this.documents.newId()}` as const;
     await (changes ? this.documents.update(path, changes) : this.documents.set(path, filter));

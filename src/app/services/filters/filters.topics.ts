@@ -1,3 +1,4 @@
+import type { Update } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { AppliedFilters, Filter } from '#domain/filter/filter';
 import type { ProductSorting } from '#domain/search/product-search';
@@ -16,7 +17,10 @@ export interface FiltersTopics {
   ];
 
   /** A filter without an id is a new one. With `changes`, only those fields of the stored filter are written. */
-  'filters:saveFilter': [filter: Filter & { id?: string }, changes?: Partial<Filter>];
+  'filters:saveFilter': [
+    filter: Filter & { id?: string },
+    changes?: Update<`features/filters/list/${string}`>,
+  ];
   'filters:filterSaved': [];
   'filters:toggleFiltersActive': [active: boolean];
   'filters:filtersActiveChanged': [];

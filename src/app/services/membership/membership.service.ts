@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { Stored } from '#domain/cloud/document-types';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -23,7 +24,7 @@ export class MembershipService {
     return readSettings(this.documents, SETTINGS_PATH);
   }
 
-  private async saveMembershipSettings(changes: Partial<MembershipSettings>): Promise<void> {
+  private async saveMembershipSettings(changes: Stored<'features/membership'>): Promise<void> {
     await this.documents.merge(SETTINGS_PATH, changes);
     this.bus.publish('membership:membershipSettingsSaved');
   }

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { Update } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import type { WithId } from '#domain/cloud/values';
@@ -74,7 +75,7 @@ export class MultiRegionService {
   /** Resets `createdAt`, so the most recently saved region is listed first. */
   private async saveRegion(
     { id, ...region }: Omit<Region, 'createdAt'> & { id?: string },
-    changes?: Partial<Region>,
+    changes?: Update<`${typeof REGIONS_PATH}/${string}`>,
   ): Promise<void> {
     const path = `${REGIONS_PATH}/${id || this.documents.newId()}` as const;
     const createdAt = fieldOp.now;

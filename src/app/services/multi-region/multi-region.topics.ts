@@ -1,9 +1,13 @@
+import type { Update } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { MultiRegionSettings, Region } from '#domain/region/region';
 
 export interface MultiRegionTopics {
   /** A region without an id is a new one. With `changes`, only those fields of a stored region are written. */
-  'multi-region:saveRegion': [region: Omit<Region, 'createdAt'> & { id?: string }, changes?: Partial<Region>];
+  'multi-region:saveRegion': [
+    region: Omit<Region, 'createdAt'> & { id?: string },
+    changes?: Update<`features/multiRegion/regions/${string}`>,
+  ];
   'multi-region:regionSaved': [];
   'multi-region:toggleMultiRegionActive': [active: boolean];
   'multi-region:multiRegionActiveChanged': [];

@@ -14,8 +14,11 @@ interface Options<T> {
   /** Every field of the form with its value for a new record. Use null or '', never undefined. */
   defaults: T;
   rules?: SchemaFn<T>;
-  /** `changes` holds the edited fields and those that the stored record lacks. Resolves to whether it worked. */
-  save: (changes: Partial<T>, value: T) => Promise<boolean>;
+  /**
+   * `changes` holds the edited fields and those that the stored record lacks, `loaded` the value before the edits.
+   * Resolves to whether it worked. Two people can edit the same list, so save lists with `editRows`.
+   */
+  save: (changes: Partial<T>, value: T, loaded: T) => Promise<boolean>;
   /** An empty text leaves it to the page to announce success. */
   savedText?: LabelKey | '';
   failedText?: LabelKey;
@@ -116,7 +119,7 @@ export class Editor<T extends object> {
       key => this.stored[key] === undefined || !isEqual(value[key], this.baseline()![key]),
     );
     const changes = Object.fromEntries(changed.map(key => [key, value[key]])) as Partial<T>;
-    if (!(await this.errors.guard('editor:save', () => this.options.save(changes, value))))
+    if (!(await this.errors.guard('editor:save', () => this.options.save(changes, value, this.baseline()!))))
       return void this.outcome.set({ message: this.actions.explainFailure(this.options.failedText) });
 
     this.stored = value;

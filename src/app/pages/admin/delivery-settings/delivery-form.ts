@@ -5,6 +5,8 @@ import {
   type DeliveryPincode,
   type DeliverySettings,
 } from '#domain/delivery/delivery-settings';
+import type { Stored } from '#domain/cloud/document-types';
+import { editRows } from '#domain/cloud/row-edits';
 import { withDefaults } from '#domain/settings/read-settings';
 
 export interface DeliveryForm extends Omit<
@@ -64,21 +66,31 @@ export const toForm = ({
   deliveryPincodes: deliveryPincodes.map(row => ({ ...blankPincode, cost: '', ...row })),
 });
 
-export function toRecord(
-  changes: Partial<DeliveryForm>,
-  { isAllowAllPincodes }: DeliveryForm,
-): Partial<DeliveryForm> {
-  const record = { ...changes };
-  // Without the flag, a list of pincodes is a restriction.
-  if ('deliveryPincodes' in record) record.isAllowAllPincodes = isAllowAllPincodes;
+/** Repairs the values that escape validation while they are hidden. */
+export function toSettings<T extends Partial<DeliveryForm>>(form: T): T {
+  const record = { ...form };
   if ('maxDaysOfDelivery' in record)
     record.maxDaysOfDelivery = Math.min(
       record.maxDaysOfDelivery || withDefaults('features/delivery').maxDaysOfDelivery,
       MAX_DAYS_AHEAD,
     );
   if ('minHrs' in record) record.minHrs ||= null;
-  // Incomplete slots escape validation while the schedule is switched off.
   if (record.timeSchedules)
     record.timeSchedules = record.timeSchedules.filter(({ start, end }) => start && end);
   return record;
+}
+
+/** Returns the changes to the stored settings. */
+export function toChanges(changes: Partial<DeliveryForm>, loaded: DeliveryForm): Stored<'features/delivery'> {
+  const { deliveryPincodes, timeSchedules, deliveryDays, ...others } = toSettings(changes);
+  return {
+    ...others,
+    ...(deliveryPincodes && {
+      deliveryPincodes: editRows(loaded.deliveryPincodes, deliveryPincodes, 'pincode'),
+    }),
+    ...(timeSchedules && {
+      timeSchedules: editRows(toSettings(loaded).timeSchedules, timeSchedules, 'start', 'end'),
+    }),
+    ...(deliveryDays && { deliveryDays: editRows(loaded.deliveryDays, deliveryDays) }),
+  };
 }

@@ -10,8 +10,9 @@ import {
   blankPincode,
   createDeliveryDefaults,
   deliveryRules,
+  toChanges,
   toForm,
-  toRecord,
+  toSettings,
   type DeliveryForm,
 } from './delivery-form.ts';
 import { ManageSlotsComponent } from './manage-slots.component.ts';
@@ -35,7 +36,7 @@ export default class DeliverySettingsPage {
   protected readonly editor = new Editor({
     defaults: createDeliveryDefaults(),
     rules: deliveryRules,
-    save: (changes, value): Promise<boolean> => this.save(toRecord(changes, value)),
+    save: (changes, _, loaded): Promise<boolean> => this.save(changes, loaded),
     savedText: 'DELIVERY_SETTINGS.delivery_data_saved_successfully',
   });
 
@@ -62,9 +63,12 @@ export default class DeliverySettingsPage {
     this.bus.publish('delivery-settings:getDeliverySettingsData');
   }
 
-  private async save(changes: Partial<DeliveryForm>): Promise<boolean> {
-    const isSaved = await this.actions.send('delivery-settings:saveDeliverySettings', changes);
-    if (isSaved) this.stored.update(settings => ({ ...settings, ...changes }));
+  private async save(changes: Partial<DeliveryForm>, loaded: DeliveryForm): Promise<boolean> {
+    const isSaved = await this.actions.send(
+      'delivery-settings:saveDeliverySettings',
+      toChanges(changes, loaded),
+    );
+    if (isSaved) this.stored.update(settings => ({ ...settings, ...toSettings(changes) }));
     return isSaved;
   }
 }

@@ -52,6 +52,7 @@ export class ManageSlotsComponent {
   protected readonly day = computed(() => this.days().find(({ id }) => id === this.dayId()));
   protected readonly state = signal<'loading' | 'failed' | 'loaded'>('loading');
   protected readonly slots = form(signal<ManagedSlot[]>([]));
+  private loadedSlots: readonly ManagedSlot[] = [];
 
   constructor() {
     // The slots appear at the end of the page, usually below the visible part.
@@ -64,16 +65,19 @@ export class ManageSlotsComponent {
     this.state.set('loading');
     const { succeeded, result } = await this.bus.request('delivery-settings:getSlotsWithDate', dayId);
     if (dayId !== this.dayId()) return;
-    if (succeeded) this.slots().reset(mergeSlots(result?.slots ?? [], this.schedule()));
+    if (succeeded) {
+      this.loadedSlots = mergeSlots(result?.slots ?? [], this.schedule());
+      this.slots().reset(structuredClone([...this.loadedSlots]));
+    }
     this.state.set(succeeded ? 'loaded' : 'failed');
   }
 
   protected async updateSlot(date: Date): Promise<void> {
     await submit(this.slots, async () => {
-      const isSaved = await this.actions.send('delivery-settings:updateSlot', {
-        date,
-        slots: this.slots().value(),
-      });
+      const slots = this.slots().value();
+      const edits = slots.map((slot, index) => [this.loadedSlots[index]!, slot] as const);
+      const isSaved = await this.actions.send('delivery-settings:updateSlot', { date, edits });
+      if (isSaved) this.loadedSlots = slots;
       this.actions.report(isSaved, 'DELIVERY_SETTINGS.slot_data_saved_successfully');
       return undefined;
     });

@@ -66,7 +66,7 @@ export const membershipRules: SchemaFn<MembershipForm> = form => {
   });
 };
 
-export const toSettings = (form: MembershipForm): MembershipSettings => ({
+export const toSettings = (form: MembershipForm): MembershipSettings & { plans: MembershipPlan[] } => ({
   ...form,
   name: form.name.trim(),
   discount: form.discount ?? 0,

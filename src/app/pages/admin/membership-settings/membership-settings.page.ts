@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { editRows } from '#domain/cloud/row-edits';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
 import { emptyMembershipForm, membershipRules, toSettings } from './membership-form.ts';
@@ -16,8 +17,13 @@ export default class MembershipSettingsPage {
   protected readonly editor = new Editor({
     defaults: emptyMembershipForm,
     rules: membershipRules,
-    save: (changes, form) =>
-      this.actions.send('membership:saveMembershipSettings', keepKeysOf(changes, toSettings(form))),
+    save: (changes, form, loaded) => {
+      const settings = toSettings(form);
+      return this.actions.send('membership:saveMembershipSettings', {
+        ...keepKeysOf(changes, settings),
+        ...(changes.plans && { plans: editRows(toSettings(loaded).plans, settings.plans, 'months') }),
+      });
+    },
     savedText: 'MEMBERSHIP_SETTINGS.membership_data_saved',
   });
 

@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { maxLength, required, validate } from '@angular/forms/signals';
+import { editRows } from '#domain/cloud/row-edits';
 import type { Filter } from '#domain/filter/filter';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -51,7 +52,7 @@ export default class AddFilterPage {
         return isTooLong ? { kind: 'maxLength', maxLength: MAX_TEXT_LENGTH } : undefined;
       });
     },
-    save: (changes, value) => this.saveFilter(changes, value),
+    save: (changes, value, loaded) => this.saveFilter(changes, value, loaded),
     savedText: 'ADD_FILTER.filter_saved_msg',
     returnTo: 'all-filters',
   });
@@ -69,9 +70,23 @@ export default class AddFilterPage {
     if (this.filterData) void this.editor.loadCurrent(`features/filters/list/${this.id}`, toForm);
   }
 
-  private saveFilter(changes: Partial<Filter>, filter: Filter): Promise<boolean> {
+  private saveFilter(
+    { values, categories, brands, ...changes }: Partial<Filter>,
+    filter: Filter,
+    loaded: Required<Filter>,
+  ): Promise<boolean> {
     const name = filter.name.toLowerCase();
-    const edited = this.filterData && { ...changes, ...(changes.name && { name }) };
-    return this.actions.send('filters:saveFilter', { ...filter, name, id: this.id }, edited);
+    const edited = {
+      ...changes,
+      ...(changes.name && { name }),
+      ...(values && { values: editRows(loaded.values, values) }),
+      ...(categories && { categories: editRows(loaded.categories, categories) }),
+      ...(brands && { brands: editRows(loaded.brands, brands) }),
+    };
+    return this.actions.send(
+      'filters:saveFilter',
+      { ...filter, name, id: this.id },
+      this.filterData && edited,
+    );
   }
 }

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { maxLength, required } from '@angular/forms/signals';
+import { editRows } from '#domain/cloud/row-edits';
 import type { Region } from '#domain/region/region';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
@@ -33,10 +34,13 @@ export default class AddRegionPage {
       required(name, { message: 'ADD_REGION.add_region_name_msg' });
       maxLength(name, MAX_TEXT_LENGTH);
     },
-    save: (changes, value) => {
+    save: (changes, value, loaded) => {
       const region = { ...value, pincodes: value.pincodes.map(Number) };
-      const edited = this.region && keepKeysOf(changes, region);
-      return this.actions.send('multi-region:saveRegion', { ...region, id: this.id }, edited);
+      const edited = {
+        ...keepKeysOf(changes, region),
+        ...(changes.pincodes && { pincodes: editRows(loaded.pincodes.map(Number), region.pincodes) }),
+      };
+      return this.actions.send('multi-region:saveRegion', { ...region, id: this.id }, this.region && edited);
     },
     savedText: 'ADD_REGION.region_saved_msg',
     returnTo: 'all-regions',

@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { applyRowEdits, editRows } from './row-edits.ts';
+import type { RowEdit } from './values.ts';
+
+interface Row {
+  code: string;
+  cost?: number;
+  min?: number;
+}
+
+/** Applies the edits between two versions to a third one. */
+function merge<T>(loaded: T[], edited: T[], current: T[], ...fields: (keyof T & string)[]): unknown[] {
+  const operation = JSON.stringify(editRows(loaded, edited, ...fields));
+  const { key, edits } = (JSON.parse(operation) as { $edit: { key: string[]; edits: RowEdit[] } }).$edit;
+  return applyRowEdits(current, key, edits);
+}
+
+const [a, b, c] = ['a', 'b', 'c'].map(code => ({ code, cost: 1, min: 1 })) as [Row, Row, Row];
+
+it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
+  ['rows that others have added', [a], [a, b], [a, c], [a, c, b]],
+  ['rows that others have removed', [a, b], [a, { ...b, cost: 2 }], [b], [{ ...b, cost: 2 }]],
+  [
+    'the fields that others have changed',
+    [a],
+    [{ ...a, cost: 2 }],
+    [{ ...a, min: 2 }],
+    [{ ...a, cost: 2, min: 2 }],
+  ],
+  ['the place of a row with a new key', [a, b], [c, b], [a, b], [c, b]],
+  ['an edited row that was removed meanwhile', [a], [{ ...a, cost: 2 }], [], [{ ...a, cost: 2 }]],
+  ['one row that two people have added', [], [{ ...a, cost: 2 }], [a], [{ ...a, cost: 2 }]],
+  ['the other of two rows with the same key', [a, { ...a, cost: 2 }], [a], [a, { ...a, cost: 2 }], [a]],
+  ['one row when a save is repeated', [a], [b, c], [b, c], [b, c]],
+])('keeps %s', (_, loaded, edited, current, stored) =>
+  expect(merge(loaded, edited, current, 'code')).toEqual(stored),
+);
+
+it('merges lists of plain values', () => expect(merge([1, 2], [2, 3], [1, 2, 4])).toEqual([2, 4, 3]));

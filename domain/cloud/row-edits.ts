@@ -1,0 +1,101 @@
+import { isPlainObject, toCanonicalJson } from './canonical-json.ts';
+import { fieldOp, type FieldOp, type RowEdit } from './values.ts';
+
+/**
+ * Returns the operation that makes the same edits to a stored list, and keeps the rows that others have added, changed or
+ * removed since it was loaded. `key` names the fields that identify a row. Without any, the whole row does.
+ */
+export function editRows<Row>(
+  loaded: readonly Row[],
+  edited: readonly Row[],
+  ...key: (keyof Row & string)[]
+): FieldOp {
+  const loadedIds = identifyRows(loaded, key);
+  const editedIds = identifyRows(edited, key);
+  const loadedById = new Map(loadedIds.map((id, index) => [id, loaded[index]]));
+  const remaining = new Set(editedIds);
+
+  const changed = edited
+    .map((row, index): RowEdit => {
+      // A row whose key was edited keeps its place.
+      const isReplaced = loaded.length === edited.length && !remaining.has(loadedIds[index]!);
+      return [loadedById.get(editedIds[index]!) ?? (isReplaced ? loaded[index] : null), row];
+    })
+    .filter(([before, after]) => toCanonicalJson(before) !== toCanonicalJson(after));
+  const replaced = new Set(changed.map(([before]) => before));
+  const removed = loaded.filter((row, index) => !remaining.has(loadedIds[index]!) && !replaced.has(row));
+  return fieldOp.editRows(key, [...changed, ...removed.map((row): RowEdit => [row, null])]);
+}
+
+/** Makes the edits to the current rows, in linear time. */
+export function applyRowEdits(
+  rows: readonly unknown[],
+  key: readonly string[],
+  edits: readonly RowEdit[],
+): unknown[] {
+  const result = [...rows];
+  const toId = (row: unknown) => identifyRow(row, key);
+  // Of several rows with the same key, the one with the same content is meant.
+  const indexes = [toCanonicalJson, toId].map(toText => ({ toText, positions: indexRows(rows, toText) }));
+  const taken = new Set<number>();
+  const take = (row: unknown): number | undefined => {
+    for (const { toText, positions } of row === null ? [] : indexes) {
+      const found = positions.get(toText(row));
+      while (found?.length) {
+        const position = found.pop()!;
+        if (!taken.has(position)) {
+          taken.add(position);
+          return position;
+        }
+      }
+    }
+    return undefined;
+  };
+
+  for (const [before, after] of edits) {
+    // Somebody else may have added the same row, or this save may be repeated.
+    const position = take(before) ?? take(after) ?? result.length;
+    const current = result[position];
+    if (after !== null)
+      result[position] = toId(current) === toId(after) ? mergeRow(current, before, after) : after;
+    else if (position < result.length) result[position] = undefined;
+  }
+  return result.filter(row => row !== undefined);
+}
+
+/** Returns the positions of the rows by their text, last first. */
+function indexRows(rows: readonly unknown[], toText: (row: unknown) => string): Map<string, number[]> {
+  const positions = new Map<string, number[]>();
+  for (let position = rows.length - 1; position >= 0; position--) {
+    const text = toText(rows[position]);
+    const found = positions.get(text);
+    if (found) found.push(position);
+    else positions.set(text, [position]);
+  }
+  return positions;
+}
+
+/** Keeps the fields of the current row that were not edited. */
+function mergeRow(current: unknown, before: unknown, after: unknown): unknown {
+  if (!isPlainObject(current) || !isPlainObject(before) || !isPlainObject(after)) return after;
+  const isEdited = ([name]: [string, unknown]) =>
+    toCanonicalJson(before[name] ?? null) !== toCanonicalJson(after[name] ?? null);
+  return Object.fromEntries([
+    ...Object.entries(current).filter(field => !isEdited(field)),
+    ...Object.entries(after).filter(isEdited),
+  ]);
+}
+
+const identifyRow = (row: unknown, key: readonly string[]): string =>
+  toCanonicalJson(key.length && isPlainObject(row) ? key.map(name => row[name] ?? null) : (row ?? null));
+
+/** Numbers the rows that have the same key. */
+function identifyRows(rows: readonly unknown[], key: readonly string[]): string[] {
+  const counts = new Map<string, number>();
+  return rows.map(row => {
+    const id = identifyRow(row, key);
+    const count = counts.get(id) ?? 0;
+    counts.set(id, count + 1);
+    return `${count} ${id}`;
+  });
+}
