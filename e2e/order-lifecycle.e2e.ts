@@ -287,12 +287,12 @@ test('staff answer the order chat and open invoice and resale, and the customer 
   await call(staff, 'orders-changeStatus', { orderId, status: 'Confirmed' });
   await page.goto('/tabs/tabs/chat-bot');
   await navigate(page, () => tap(page, 'do Payment'));
-  await payWith(page, 'Cash on delivery');
-  await page.getByText('no longer available').waitFor();
   await call(staff, 'orders-saveUnavailableProducts', { orderId, unavailable: { 1: 2 } });
   await call(staff, 'orders-changeStatus', { orderId, status: 'Dispatched' });
-  await dismiss(page, 'no longer available', 'Cancel Order');
+  await payWith(page, 'Cash on delivery');
   await dismiss(page, 'changed in the meantime');
+  await page.goto('/tabs/tabs/chat-bot');
+  await navigate(page, () => tap(page, 'do Payment'));
   await page.locator('app-payment-form').getByText('₹252.00').first().waitFor();
   await payWith(page, 'Cash on delivery');
   await dismiss(page, 'set to cash');

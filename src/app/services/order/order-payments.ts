@@ -274,8 +274,11 @@ export class OrderPayments {
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
-    const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
+    const { ORDER_DETAILS, ORDER_SERVICE, PAYMENT } = this.labels.labels;
     const rejection = findRejection(error);
+    // Staff have changed what is due while the payment page was open, for example because items are missing.
+    if (id && rejection === 'order-changed')
+      return this.presentResult(ORDER_DETAILS.status_conflict_msg, 'warning');
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
     // The customer cannot change the items of a stored order, but learns why it cannot be paid now.
     const isExplained =
