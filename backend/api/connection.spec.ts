@@ -392,6 +392,8 @@ async function writeLargeUpdates(times: number) {
 }
 
 it('skips updates while a client is not reading, and sends the latest state when it resumes', async () => {
+  // Longer than the writes take on a busy machine.
+  const { address } = await startServer({ sendTimeoutMs: 600_000 });
   const client = await TestClient.open(address);
   const updates: number[] = [];
   await client.watch<{ n: number }>('open', large, ([row]) => row && updates.push(row.n));
