@@ -30,3 +30,19 @@ test('a profile change made offline is saved after reconnecting', async ({ backe
   await page.getByText('Welcome, Asha M.').waitFor();
   network.close();
 });
+
+test('a page that a new build has replaced opens with the new build', async ({ page }) => {
+  await page.getByRole('button', { name: 'menu' }).waitFor();
+  let isOldBuild = true;
+  page.on('request', request => {
+    if (request.isNavigationRequest()) isOldBuild = false;
+  });
+  await page.route('**/*.js', route => (isOldBuild ? route.fulfill({ status: 404 }) : route.continue()));
+  await page.route('/', route =>
+    route.fulfill({ body: '<script src="main-NEW.js" type="module"></script>' }),
+  );
+  await openMenu(page);
+  await page.locator('ion-menu').getByText('FAQ', { exact: true }).click();
+  await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
+  expect(isOldBuild).toBe(false);
+});

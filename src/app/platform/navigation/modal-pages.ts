@@ -5,6 +5,7 @@ import { ErrorLog } from '../log/error-log.ts';
 import { OfflineToast } from './offline-toast.ts';
 import type { PageInputs, PagePath } from './page-inputs.ts';
 import { presentOverlay } from './present-overlay.ts';
+import { ReplacedBuild } from './replaced-build.ts';
 
 type Options<Path extends PagePath> = Omit<ModalOptions, 'component' | 'componentProps'> &
   (keyof PageInputs<Path> extends never
@@ -22,6 +23,7 @@ export class ModalPages {
   private readonly errors = inject(ErrorLog);
   private readonly modals = inject(ModalController);
   private readonly offlineToast = inject(OfflineToast);
+  private readonly replacedBuild = inject(ReplacedBuild);
   private readonly router = inject(Router);
   private readonly openPaths = new Set<string>();
 
@@ -59,6 +61,7 @@ export class ModalPages {
       return await this.modals.create({ ...options, component: loaded.default });
     } catch (error) {
       void this.offlineToast.showIfOffline();
+      void this.replacedBuild.reloadIfReplaced();
       throw error;
     }
   }

@@ -10,6 +10,7 @@ import {
 import TabsPage from '#app/pages/tabs/tabs.page';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { OfflineToast } from '#app/platform/navigation/offline-toast';
+import { ReplacedBuild } from '#app/platform/navigation/replaced-build';
 import { adminPages, adminTabs } from './admin.routes.ts';
 import { deliveryPages, deliveryTabs } from './delivery.routes.ts';
 import { FirstPageFailure } from './first-page-failure.ts';
@@ -51,7 +52,10 @@ export const provideRoutes = () =>
     withNavigationErrorHandler(failure => {
       inject(ErrorLog).log(failure.error, 'app-root:navigate');
       void inject(OfflineToast).showIfOffline();
+      const router = inject(Router);
       // At start-up there is no current page to stay on.
-      return inject(Router).navigated ? undefined : inject(FirstPageFailure).handle(failure);
+      if (!router.navigated) return inject(FirstPageFailure).handle(failure);
+      void inject(ReplacedBuild).reloadIfReplaced(failure.url, router.currentNavigation()?.extras.state);
+      return undefined;
     }),
   );
