@@ -68,6 +68,15 @@ it.each([
     order({ status: 'Returned', payment: payments.paid, unavailableRefund: 100 }, { other: 500 }),
     { due: 0, refund: { ...nothing, byHand: 100 } },
   ],
+  [
+    'returned and refunded, before staff have paid back an unavailable item',
+    order(
+      { status: 'Returned', payment: payments.paid, unavailableRefund: 100 },
+      { other: 500 },
+      { returned: { other: 400 }, refunded: { onReturn: 400 } },
+    ),
+    { price: 0, due: 0, refund: { ...nothing, byHand: 100 } },
+  ],
   ['delivered before it was paid', order({ status: 'Delivered' }), { due: 500, refund: nothing }],
   [
     'paid, of which a part has moved to the deliveries of a subscription',

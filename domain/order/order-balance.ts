@@ -9,7 +9,7 @@ import type { Order, OrderLedger, OrderRefunds, PaidAmounts } from './order.ts';
  * compares amounts, statuses or payment modes by itself.
  */
 interface OrderBalance {
-  /** What the customer owes for the items that are supplied. 0 once the order is called off. */
+  /** What the customer owes for the items that are supplied and not refunded. 0 once the order is called off. */
   price: number;
   /** What the customer still has to pay, in whatever way. */
   due: number;
@@ -30,7 +30,10 @@ export interface Refund {
 
 export function orderBalance(order: Order): OrderBalance {
   const { status, payment } = order;
-  const price = voidedStatuses.includes(status) ? 0 : suppliedPrice(order);
+  const returned = order.ledger?.refunded?.onReturn ?? 0;
+  const price = voidedStatuses.includes(status)
+    ? 0
+    : Math.max(0, roundMoney(suppliedPrice(order) - returned));
   const received = roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
   // Staff decide how much a return refunds. What they owe for unavailable items does not depend on it.
   const isSettled = payment.completed || status === 'Returned';
