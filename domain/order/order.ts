@@ -133,6 +133,8 @@ export interface OrderRefunds {
   onCancellation?: number;
   /** Returned by staff outside the app. */
   byHand?: number;
+  /** Credited to the wallet, because the customer had sent it for an order that was already paid. */
+  secondPayment?: number;
 }
 
 export interface StockReservation {

@@ -22,9 +22,9 @@ export const recordManualRefund = callable({
       const order = { ...stored, ledger: { ...stored.ledger!, paid: received } };
       const refund = { balance: 0, cashback: 0, byHand: amount };
       if (toWallet) {
-        const occasion = voidedStatuses.includes(order.status) ? 'onCancellation' : 'onDelivery';
+        const ofOrder = voidedStatuses.includes(order.status) ? 'onCancellation' : 'onDelivery';
         const options = {
-          occasion,
+          occasion: paidTwice ? 'secondPayment' : ofOrder,
           label: ['ORDER_DETAILS', 'refund_to_wallet'],
           includesByHand: true,
         } as const;

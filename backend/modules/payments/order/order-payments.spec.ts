@@ -515,7 +515,8 @@ describe('a manual payment', () => {
       callAs(callers.admin, 'orders-recordManualRefund', { orderId, amount: owed, toWallet: true });
     expect([await refund(), await refund()]).toEqual([{ success: true }, { success: false }]);
     expect(await customer.balances()).toEqual([200, 0]);
-    expect(owedByHand(await shop.readOrder(id))).toBe(0);
+    const refunded = await shop.readOrder(id);
+    expect([owedByHand(refunded), refunded.ledger?.refunded]).toEqual([0, { secondPayment: owed }]);
   });
 
   it("accepts a proof image only from the order's customer", async () => {

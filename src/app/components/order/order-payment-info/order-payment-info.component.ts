@@ -48,8 +48,9 @@ export class OrderPaymentInfoComponent {
   protected readonly partialAmount = computed(() => paymentSplit(this.order()).online);
   /** The refund for unavailable items is shown with them. */
   protected readonly refunds = computed(() => {
-    const { onReturn = 0, onCancellation = 0, byHand = 0 } = this.order().ledger?.refunded ?? {};
-    return { toWallet: roundMoney(onReturn + onCancellation), byHand };
+    const refunded = this.order().ledger?.refunded ?? {};
+    const { onReturn = 0, onCancellation = 0, secondPayment = 0, byHand = 0 } = refunded;
+    return { toWallet: roundMoney(onReturn + onCancellation + secondPayment), byHand };
   });
   protected readonly owedByHand = computed(() => owedByHand(this.order()));
 }
