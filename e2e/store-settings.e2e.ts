@@ -137,7 +137,7 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
     store: {
       storePhone: '+919876500000',
       allowComment: true,
-      storeAddress: { stateCode: '32', lat: -9.5, lng: null },
+      storeAddress: { stateCode: '32', lat: -9.5 },
     },
     invoice: { signature: expect.stringMatching(/^data:image\/jpeg/) },
   });
