@@ -1,6 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { NavigationCancel, NavigationEnd, NavigationError, NavigationSkipped, Router } from '@angular/router';
-import { filter, firstValueFrom, map } from 'rxjs';
+import {
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  NavigationStart,
+  Router,
+} from '@angular/router';
+import { filter, firstValueFrom, map, tap } from 'rxjs';
 import { IonicNavController } from '#app/platform/ionic';
 
 type Url = Parameters<IonicNavController['navigateForward']>[0];
@@ -64,21 +71,22 @@ export class KeyedNavController extends IonicNavController {
 
   private goBackInHistory(options: Options = {}): Promise<boolean> {
     this.setDirection('back', options.animated, options.animationDirection, options.animation);
-    // An entering page would take the entry's state for a new request.
-    const dropState = (event: PopStateEvent) => {
-      event.stopImmediatePropagation();
-      const { navigationId } = { ...(event.state as { navigationId?: number } | null) };
-      dispatchEvent(new PopStateEvent('popstate', { state: { navigationId } }));
-    };
-    addEventListener('popstate', dropState, { capture: true, once: true });
     const hasNavigated = firstValueFrom(
       this.appRouter.events.pipe(
+        tap(event => event instanceof NavigationStart && this.withholdState(event.url)),
         filter(event => END_EVENTS.some(type => event instanceof type)),
         map(event => event instanceof NavigationEnd),
       ),
     );
     history.back();
     return hasNavigated;
+  }
+
+  /** Keeps the history entry's state until the page has entered, which would take it for a new request. */
+  private withholdState(url: string): void {
+    const { extras } = this.appRouter.currentNavigation()!;
+    if (extras.state) this.coveredStates.set(url, extras.state);
+    delete extras.state;
   }
 
   private isOpen(url: string, of: string): boolean {
