@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { LatLng } from '#domain/places/geocoding';
 import { ShopConnections } from '#app/services/shared/shop-connections';
@@ -22,6 +23,8 @@ async function open(fields: Partial<Order> = {}, deliveryFeature = true) {
     providers: [
       { provide: CurrentUser, useValue: { uid: 'rahul' } },
       { provide: ShopConnections, useValue: { load: async () => {}, hasGeocoder: () => true } },
+      // It would connect to a server that does not exist.
+      { provide: DeliveryService, useValue: {} },
     ],
   });
   vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(true);
