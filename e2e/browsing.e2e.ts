@@ -48,6 +48,7 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   expect(await lastProductY()).toBe(yBeforeLeaving);
   await page.goBack(); // leads on to the page before the list, not to the product again
   await page.locator('app-shop-subcategories:not(.ion-page-hidden)').waitFor();
+  await list.waitFor({ state: 'detached' });
   await page.goForward();
   await list.waitFor();
 

@@ -65,16 +65,18 @@ test('going back or closing the side menu returns the focus to where it was', as
   await page.locator('app-shop-subcategories').getByText('Cakes').waitFor();
   await page.goBack();
   await expect.poll(() => focused(page).textContent()).toContain('Bakery');
+  await page.locator('app-shop-subcategories').waitFor({ state: 'detached' }); // the animation has ended
 
   const openMenu = page.getByRole('button', { name: 'menu' });
-  await openMenu.focus();
   for (const event of ['ionWillOpen', 'ionDidOpen']) {
     // Press Escape from inside the page, to reach the opening animation reliably.
-    await page.evaluate(`addEventListener('${event}', () => setTimeout(() => document.activeElement.dispatchEvent(
-      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))), { once: true })`);
-    await page.keyboard.press('Enter');
-    await page.locator('ion-menu.show-menu').waitFor();
-    await page.locator('ion-menu').waitFor({ state: 'hidden' });
+    const closed = page.evaluate(`new Promise(resolve => {
+      addEventListener('${event}', () => setTimeout(() => document.activeElement.dispatchEvent(
+        new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))), { once: true });
+      addEventListener('ionDidClose', () => resolve(), { once: true });
+    })`);
+    await openMenu.press('Enter');
+    await closed;
     await openMenu.and(focused(page)).waitFor();
   }
 });
