@@ -19,7 +19,9 @@ export const changesOnly = <T extends object>(
 export type FieldValidators<T> = { readonly [Name in keyof T]?: (value: unknown) => boolean };
 
 /** A validator for every field except the `Unchecked` ones, so that a new field does not compile without one. */
-export type AllFieldValidators<T, Unchecked extends keyof T> = Required<Omit<FieldValidators<T>, Unchecked>>;
+export type AllFieldValidators<T, Unchecked extends keyof T = never> = Required<
+  Omit<FieldValidators<T>, Unchecked>
+>;
 
 /** Whether every changed field has a validator and passes it. */
 export const changesAreValid = <T extends object>(

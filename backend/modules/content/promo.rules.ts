@@ -6,7 +6,7 @@ import {
   changesAreValid,
   preserveFields,
   preserveOtherFields,
-  type FieldValidators,
+  type AllFieldValidators,
 } from '#backend/engine/access/field-rules';
 import { isBoolean, isDate, isObject, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
@@ -19,7 +19,7 @@ import { isLink } from './link-validator.ts';
 function singleImageRules<T extends object>(
   imageField: keyof T,
   noImage: T[keyof T],
-  validators: FieldValidators<T>,
+  validators: AllFieldValidators<T>,
 ) {
   const save = (caller: Caller, change: Created<T> | Updated<T>) => {
     if (!isAdmin(caller)) return false;

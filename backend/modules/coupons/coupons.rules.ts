@@ -1,13 +1,23 @@
 import type { Coupon } from '#domain/coupon/coupon';
 import { isAdmin } from '#backend/engine/access/caller';
-import { changesAreValid, preserveFields, type FieldValidators } from '#backend/engine/access/field-rules';
+import { changesAreValid, preserveFields, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import { listOf, isDate, isNumber, oneOf, isText } from '#backend/engine/access/validators';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 import type { Transaction } from '#backend/engine/store/transaction';
 
 const isProduct = (value: unknown) => isText((value as { id?: unknown } | null)?.id);
 
-const editableFields: FieldValidators<Coupon> = {
+/** These keep their stored values when an administrator edits a coupon. */
+const preservedFields = [
+  'usage',
+  'createdAt',
+  'specificUsers',
+  'codAvailable',
+  'description',
+  'isShown',
+] as const satisfies readonly (keyof Coupon)[];
+
+const editableFields: AllFieldValidators<Coupon, (typeof preservedFields)[number]> = {
   name: isText,
   qty: isNumber,
   perUser: isNumber,
@@ -57,7 +67,7 @@ export const couponsRules = {
     return isNameUnused(change.after.name, tx);
   },
   update: async (caller, change, tx) => {
-    preserveFields(change, ['usage', 'createdAt', 'specificUsers', 'codAvailable', 'description', 'isShown']);
+    preserveFields(change, preservedFields);
     if (!isAdmin(caller) || !changesAreValid(change, editableFields)) return false;
     return change.after.name === change.before.name || isNameUnused(change.after.name, tx);
   },

@@ -4,7 +4,7 @@ import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/call
 import {
   changesAreValid,
   settingsWriteRules,
-  type FieldValidators,
+  type AllFieldValidators,
 } from '#backend/engine/access/field-rules';
 import { isBoolean, listOf, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
@@ -31,7 +31,7 @@ export const filterListRules = {
   delete: caller => hasPermission(caller, 'all-filters'),
 } satisfies Rules<Filter>;
 
-const filterValidators: FieldValidators<Filter> = {
+const filterValidators: AllFieldValidators<Filter> = {
   name: isText,
   active: isBoolean,
   values: listOf(isText, 500),

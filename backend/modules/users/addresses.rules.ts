@@ -2,13 +2,13 @@ import type { Address } from '#domain/user/address';
 import { customerDetailsPermissions } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
-import { changesAreValid, type FieldValidators } from '#backend/engine/access/field-rules';
+import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import { isBoolean, isDate, isNumber, nullable, isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
 
 const isOwner = ({ uid, role }: Caller, [owner]: readonly string[]) => uid === owner && role !== 'guest';
 
-const addressValidators: FieldValidators<Address> = {
+const addressValidators: AllFieldValidators<Address> = {
   name: isText,
   address: isText,
   city: isText,

@@ -3,12 +3,12 @@ import type { CashbackRule } from '#domain/wallet/cashback-rule';
 import { MAX_WALLET_BALANCE, type WalletSettings } from '#domain/wallet/wallet-settings';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import { hasPermission, isAdmin, type Caller } from '#backend/engine/access/caller';
-import { changesAreValid, type FieldValidators } from '#backend/engine/access/field-rules';
+import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import { publicRead, type Rules } from '#backend/engine/access/rules';
 import { isAmount, isBoolean, isDate } from '#backend/engine/access/validators';
 import type { Created, Updated } from '#backend/engine/store/change';
 
-const settingsValidators: FieldValidators<WalletSettings> = {
+const settingsValidators: AllFieldValidators<WalletSettings> = {
   active: isBoolean,
   maxUserWalletAmnt: value => isAmount(value) && Number(value) <= MAX_WALLET_BALANCE,
   minOrderAmnt: isAmount,
@@ -27,7 +27,7 @@ export const walletSettingsRules = {
 } satisfies Rules<WalletSettings>;
 
 const isPositiveInteger = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
-const cashbackValidators: FieldValidators<CashbackRule> = {
+const cashbackValidators: AllFieldValidators<CashbackRule> = {
   createdAt: isDate,
   orderAmount: isPositiveInteger,
   cashback: isPositiveInteger,
