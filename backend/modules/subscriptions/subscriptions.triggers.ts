@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
-import { voidedStatuses } from '#domain/order/order-status';
+import { payableStatuses } from '#domain/order/order-status';
 import { isBillable } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
@@ -39,7 +39,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
 async function makeDeliveriesDue(purchaseOrderId: string, uid: string, tx: Transaction): Promise<void> {
   for (const delivery of await listUnfundedDeliveries(purchaseOrderId, uid, tx)) {
     const { id, status, totalAmountToPaid, subscription } = delivery;
-    if (voidedStatuses.includes(status) || status === 'Returned') continue;
+    if (!payableStatuses.includes(status)) continue;
     const amount = roundMoney(totalAmountToPaid - (subscription!.funded ?? 0));
     await tx.update(`orders/${id}`, {
       subscription: { id: subscription!.id },
