@@ -1,15 +1,11 @@
 import type { ProductPath } from '#domain/cart/product-path';
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/cloud/document-types';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { canEditProduct } from './products.rules.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { uploadRule, type ImageUrls, type UploadRule } from '#backend/services/storage/upload-rule';
-
-/** Builds a document path from the ids in an upload path. */
-type DocumentPathBuilder<Path = string> = (ids: readonly string[]) => Path;
 
 /** Saves the image URL in its media/images document. The file name, without extension, is that document's id. */
 async function saveImageUrl(
@@ -26,7 +22,8 @@ async function saveImageUrl(
 
 function productUploadRules(
   folder: string,
-  documentPath: DocumentPathBuilder<ProductPath>,
+  /** Builds the document's path from the ids in an upload path. */
+  documentPath: (ids: readonly string[]) => ProductPath,
   kind: 'products' | 'productOptions',
 ): UploadRule[] {
   const allow = async (caller: Caller, ids: readonly string[], store: DocumentStore) => {
@@ -50,22 +47,12 @@ function productUploadRules(
   ];
 }
 
-/** Upload rule for an image that is stored in one field of a document. */
-const imageFieldUploadRule = (
+/** Upload rule for the image of a category or brand. `store` writes its URLs to the record. */
+const groupImageUploadRule = (
   pattern: string,
   permission: ManagerPermission,
-  documentPath: DocumentPathBuilder,
-  field: 'image' | 'banner',
-) =>
-  uploadRule(pattern, {
-    allow: caller => hasPermission(caller, permission),
-    onUploaded: (image, ids, tx) => tx.update(documentPath(ids) as AnyPath, { [field]: image }),
-  });
-
-const categoryPath: DocumentPathBuilder = ([id]) => `categories/${id}`;
-const subcategoryPath: DocumentPathBuilder = ([id, subcategoryId]) =>
-  `categories/${id}/subcategories/${subcategoryId}`;
-const brandPath: DocumentPathBuilder = ([id]) => `brands/${id}`;
+  store: NonNullable<UploadRule['onUploaded']>,
+) => uploadRule(pattern, { allow: caller => hasPermission(caller, permission), onUploaded: store });
 
 export const catalogUploadRules: readonly UploadRule[] = [
   ...productUploadRules('products/{id}', ([id]) => `products/${id}`, 'products'),
@@ -74,26 +61,29 @@ export const catalogUploadRules: readonly UploadRule[] = [
     ([id, optionId]) => `products/${id}/options/${optionId}`,
     'productOptions',
   ),
-  uploadRule('categories/{id}/image/{name}', {
-    allow: caller => hasPermission(caller, 'admin-categories'),
-    onUploaded: async (image, ids, tx) => {
-      const { size } = await saveImageUrl('categories', ids[1]!, image, tx);
-      await tx.update(categoryPath(ids) as AnyPath, { image: { ...image, size } });
-    },
+  groupImageUploadRule('categories/{id}/image/{name}', 'admin-categories', async (image, [id, name], tx) => {
+    const { size } = await saveImageUrl('categories', name!, image, tx);
+    await tx.update(`categories/${id!}`, { image: { ...image, size } });
   }),
-  imageFieldUploadRule('categoriesBanner/{id}/image/{name}', 'admin-categories', categoryPath, 'banner'),
-  imageFieldUploadRule(
+  groupImageUploadRule('categoriesBanner/{id}/image/{name}', 'admin-categories', (banner, [id], tx) =>
+    tx.update(`categories/${id!}`, { banner }),
+  ),
+  groupImageUploadRule(
     'subcategories/{id}/image/{part}/{name}',
     'admin-categories',
-    subcategoryPath,
-    'image',
+    (image, [id, subcategoryId], tx) =>
+      tx.update(`categories/${id!}/subcategories/${subcategoryId!}`, { image }),
   ),
-  imageFieldUploadRule(
+  groupImageUploadRule(
     'subCategoriesBanner/{id}/banner/{part}/{name}',
     'admin-categories',
-    subcategoryPath,
-    'banner',
+    (banner, [id, subcategoryId], tx) =>
+      tx.update(`categories/${id!}/subcategories/${subcategoryId!}`, { banner }),
   ),
-  imageFieldUploadRule('brands/{id}/image/{name}', 'all-brands', brandPath, 'image'),
-  imageFieldUploadRule('brandsBanner/{id}/image/{name}', 'all-brands', brandPath, 'banner'),
+  groupImageUploadRule('brands/{id}/image/{name}', 'all-brands', (image, [id], tx) =>
+    tx.update(`brands/${id!}`, { image }),
+  ),
+  groupImageUploadRule('brandsBanner/{id}/image/{name}', 'all-brands', (banner, [id], tx) =>
+    tx.update(`brands/${id!}`, { banner }),
+  ),
 ];

@@ -1,14 +1,15 @@
 import { listItem } from '#domain/product/product-list-item';
-import type { AnyPath } from '#domain/cloud/document-types';
+import type { PathOf } from '#domain/cloud/document-types';
 import { withoutCosts } from './products.rules.ts';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 
 /** Curated product lists. Each entry holds a denormalized copy of its product. */
-const productLists = ['widgets/{id}/products', 'features/bestsellers/products'];
+const productLists = ['widgets/{id}/products', 'features/bestsellers/products'] as const;
+type CopyPath = PathOf<`${(typeof productLists)[number]}/{productId}`>;
 
 /** Returns the paths of the products' copies, with one query per list. The transaction caches the result. */
-export async function findProductCopies(productIds: readonly string[], tx: Transaction): Promise<string[]> {
+export async function findProductCopies(productIds: readonly string[], tx: Transaction): Promise<CopyPath[]> {
   const lookups = productLists.flatMap(list =>
     productIds.map(id => tx.findInCollectionGroup(list, '$id', id)),
   );
@@ -28,7 +29,7 @@ export const syncAddedCopies = productLists.map(list =>
   }),
 );
 
-async function refreshCopy(copy: string, tx: Transaction): Promise<void> {
+async function refreshCopy(copy: CopyPath, tx: Transaction): Promise<void> {
   const product = await tx.read(`products/${copy.split('/').at(-1)!}`);
-  if (product) await tx.update(copy as AnyPath, { data: withoutCosts(listItem(product).data) });
+  if (product) await tx.update(copy, { data: withoutCosts(listItem(product).data) });
 }

@@ -31,7 +31,7 @@ export async function sendShopMessage(
   if (!thread) return;
   const messages = `chats/${uid}/messages` as const;
   const createdAt = nextMessageTime(thread, tx);
-  const message = { ...content, author, createdAt, isRead: false, published: true };
+  const message: ChatMessage = { ...content, author, createdAt, isRead: false, published: true };
   if (!id) await tx.add(messages, message);
   else if (!(await tx.read(`${messages}/${id}`))) await tx.set(`${messages}/${id}`, message);
 }

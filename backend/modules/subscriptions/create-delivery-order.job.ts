@@ -44,7 +44,7 @@ export const createDeliveryOrder = defineJob(
       const isDue = day <= toShopTime(tx.now, timeZone).day;
       const { ordersAt, active } = subscription;
       const delivery = await readSettings(tx, 'features/delivery');
-      let progress = {};
+      let progress: Partial<ProductSubscription> = {};
       if (isDue && !active) progress = { ordersAt: appendDelivery(subscription, day, ordersAt, delivery) };
       else if (isDue && !deliversOn(day, delivery))
         progress = { ordersAt: moveDelivery(day, ordersAt, delivery) };

@@ -1,11 +1,12 @@
 import type { Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/cloud/document-types';
+import type { Update } from '#domain/cloud/document-types';
 import { defaultProfileImage, defaultUserName } from '#domain/user/user';
 import type { BackendContext } from '#backend/context';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { deleteInBatches } from '#backend/engine/store/delete-in-batches';
 import { defineJob } from '#backend/engine/store/job';
+import type { Transaction } from '#backend/engine/store/transaction';
 
 /**
  * Erases a user's personal data. Orders, payments and the chat are kept as business records. The sign-in identity is
@@ -35,8 +36,23 @@ export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: Ba
 
   return async tx => {
     if (!(await isErasureRequested(uid, tx))) return;
-    for (const [path, fields] of Object.entries(anonymizedFields(uid)))
-      if (await tx.read(path)) await tx.update(path as AnyPath, fields);
+    await updateIfStored(
+      `users/${uid}`,
+      {
+        name: defaultUserName,
+        lowercaseName: defaultUserName,
+        email: '',
+        phoneNo: '',
+        dP: defaultProfileImage,
+        defaultAddress: null,
+        birthday: fieldOp.delete,
+        customerGstNo: fieldOp.delete,
+        customInput: fieldOp.delete,
+      },
+      tx,
+    );
+    await updateIfStored(`chats/${uid}`, { name: defaultUserName, userPhoneNo: '' }, tx);
+    await updateIfStored(`accounts/${uid}`, { displayName: '', email: '' }, tx);
     for (const product of ['products/{id}', 'products/{id}/options/{optionId}'])
       for (const request of await tx.findInCollectionGroup(`${product}/notifications`, '$id', uid))
         await tx.delete(request);
@@ -50,18 +66,10 @@ export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: Ba
 const isErasureRequested = async (uid: string, store: Pick<DocumentStore, 'read'>) =>
   (await store.read(`block/${uid}`))?.deleteData;
 
-const anonymizedFields = (uid: string): Record<string, Record<string, unknown>> => ({
-  [`users/${uid}`]: {
-    name: defaultUserName,
-    lowercaseName: defaultUserName,
-    email: '',
-    phoneNo: '',
-    dP: defaultProfileImage,
-    defaultAddress: null,
-    birthday: fieldOp.delete,
-    customerGstNo: fieldOp.delete,
-    customInput: fieldOp.delete,
-  },
-  [`chats/${uid}`]: { name: defaultUserName, userPhoneNo: '' },
-  [`accounts/${uid}`]: { displayName: '', email: '' },
-});
+async function updateIfStored<Path extends string>(
+  path: Path,
+  fields: Update<Path>,
+  tx: Transaction,
+): Promise<void> {
+  if (await tx.read(path)) await tx.update(path, fields);
+}

@@ -60,7 +60,7 @@ export class BrandsService {
     const [image = {}] = images ?? [];
     const [banner = {}] = banners ?? [];
     // A replaced image stays until the new one is uploaded, so that a failed upload does not leave the brand without one.
-    const record = {
+    const record: Partial<Brand> = {
       ...fields,
       image: images && !isPendingUpload(image.url) ? image : undefined,
       banner: banners && !isPendingUpload(banner.url) ? banner : undefined,

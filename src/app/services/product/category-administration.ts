@@ -5,7 +5,7 @@ import { placeholderUrl } from '#domain/product/image';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { ResumableSaves, type ResumableSave } from '../shared/resumable-saves.ts';
+import { ResumableSaves, type ResumableSteps } from '../shared/resumable-saves.ts';
 import { subcategoriesPath } from './categories.ts';
 
 /** Holds at most one image. */
@@ -120,15 +120,19 @@ export class CategoryAdministration {
   }
 
   private async uploadForCategory(
-    save: ResumableSave,
+    save: ResumableSteps,
     categoryId: string,
     images: PickedImages,
     banner: PickedImages,
   ): Promise<void> {
     for (const { imgData, imgSize } of images) {
-      const image = { url: '', size: imgSize, uploadedAt: fieldOp.now, categoryId };
       const imageId = await save.once('imageId', imgData, () =>
-        this.documents.add('media/images/categories', image),
+        this.documents.add('media/images/categories', {
+          url: '',
+          size: imgSize,
+          uploadedAt: fieldOp.now,
+          categoryId,
+        }),
       );
       await save.upload(`categories/${categoryId}/image`, imgData, imageId);
     }
@@ -136,7 +140,7 @@ export class CategoryAdministration {
   }
 
   private async uploadForSubcategory(
-    save: ResumableSave,
+    save: ResumableSteps,
     [categoryId, id]: readonly [string, string],
     images: PickedImages,
     banner: PickedImages,

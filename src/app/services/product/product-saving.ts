@@ -85,8 +85,12 @@ export class ProductSaving {
     for (const { imageId = this.documents.newId(), base64Img, size, cover } of images) {
       let url = stored.find(image => image.imageId === imageId)?.url;
       if (!url) {
-        const image = { url: '', size, uploadedAt: fieldOp.now, ...ids };
-        await this.documents.set(`media/images/${kind}/${imageId}`, image);
+        await this.documents.set(`media/images/${kind}/${imageId}`, {
+          url: '',
+          size,
+          uploadedAt: fieldOp.now,
+          ...ids,
+        });
         url = await this.files.upload(`${folder}/images/${imageId}.png`, base64Img);
       }
       if (cover) await this.documents.update(documentPath, { coverPic: { imageId, url } });

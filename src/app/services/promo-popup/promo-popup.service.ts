@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
-import type { AnyPath } from '#domain/cloud/document-types';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -20,13 +19,17 @@ export class PromoPopupService {
   private readonly files = inject(Files);
 
   initializeSubscriptions(): void {
-    const { bus } = this;
+    const { bus, documents } = this;
     bus.on('promo-popup:savePopup', async ({ banner, ...popup }) => {
-      await this.save('popups/launch', popup, 'banner', banner);
+      const storedImage = banner && !isPendingUpload(banner.url) && { banner };
+      await documents.set('popups/launch', { ...popup, ...storedImage, lastUpdatedAt: fieldOp.now });
+      await this.uploadPicked(banner, 'popups/launch');
       bus.publish('promo-popup:savePopupSuccess');
     });
     bus.on('promo-popup:savePromoVideo', async ({ thumbnail, ...video }) => {
-      await this.save('videos/promo', video, 'thumbnail', thumbnail);
+      const storedImage = thumbnail && !isPendingUpload(thumbnail.url) && { thumbnail };
+      await documents.set('videos/promo', { ...video, ...storedImage, lastUpdatedAt: fieldOp.now });
+      await this.uploadPicked(thumbnail, 'videos/promo');
       bus.publish('promo-popup:savePromoVideoSuccess');
     });
     bus.on('promo-popup:getPopupData', async () =>
@@ -51,10 +54,7 @@ export class PromoPopupService {
   }
 
   /** A newly picked image is uploaded separately. The server keeps the old image until then, and if none is sent. */
-  private async save(path: string, data: object, field: string, image?: { url?: string }): Promise<void> {
-    const dataUrl = isPendingUpload(image?.url) ? image?.url : undefined;
-    const storedImage = image && !dataUrl ? { [field]: image } : {};
-    await this.documents.set(path as AnyPath, { ...data, ...storedImage, lastUpdatedAt: fieldOp.now });
-    if (dataUrl) await this.files.upload(`${path}/image/${Date.now()}.png`, dataUrl);
+  private async uploadPicked(image: { url?: string } | undefined, path: string): Promise<void> {
+    if (isPendingUpload(image?.url)) await this.files.upload(`${path}/image/${Date.now()}.png`, image!.url!);
   }
 }

@@ -35,8 +35,13 @@ export class SearchEngineService {
   saveAnalytics(text: string): Promise<void> {
     return this.errors.guard('search-engine-service:saveAnalytics', async () => {
       const uid = await this.store.get('uid');
-      const entry = { value: text, searchedAt: new Date(), source: 'app' };
-      if (uid) await this.documents.add(`users/${uid}/analytics/search/data`, entry);
+      if (!uid) return;
+      const searchedAt = new Date();
+      await this.documents.add(`users/${uid}/analytics/search/data`, {
+        value: text,
+        searchedAt,
+        source: 'app',
+      });
     });
   }
 

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { AnyPath } from '#domain/cloud/document-types';
+import type { Stored, Update } from '#domain/cloud/document-types';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 
@@ -8,39 +8,44 @@ import { Files } from '#app/platform/cloud/files';
 export class ResumableSaves {
   private readonly documents = inject(Documents);
   private readonly files = inject(Files);
-  private readonly unfinished = new Map<string, ResumableSave>();
+  private readonly unfinished = new Map<string, unknown>();
 
-  async run(path: string, steps: (save: ResumableSave) => Promise<void>): Promise<void> {
-    const save = this.unfinished.get(path) ?? new ResumableSave(path, this.documents, this.files);
+  async run<Path extends string>(
+    path: Path,
+    steps: (save: ResumableSave<Path>) => Promise<void>,
+  ): Promise<void> {
+    const save =
+      (this.unfinished.get(path) as ResumableSave<Path> | undefined) ??
+      new ResumableSave(path, this.documents, this.files);
     this.unfinished.set(path, save);
     await steps(save);
     this.unfinished.delete(path);
   }
 }
 
-export class ResumableSave {
-  private readonly path: string;
+export class ResumableSave<Path extends string> {
+  private readonly path: Path;
   private readonly documents: Documents;
   private readonly files: Files;
   private readonly completed = new Map<string, { input: string; result: unknown }>();
   private isCreated = false;
 
-  constructor(path: string, documents: Documents, files: Files) {
+  constructor(path: Path, documents: Documents, files: Files) {
     this.path = path;
     this.documents = documents;
     this.files = files;
   }
 
   /** A repeated attempt writes only `fields`, so that `initial` does not overwrite an uploaded image. */
-  async create(fields: object, initial: object): Promise<void> {
+  async create(fields: Stored<Path> & Update<Path>, initial: Stored<Path>): Promise<void> {
     if (this.isCreated) return this.update(fields);
-    await this.documents.set(this.path as AnyPath, { ...initial, ...definedFields(fields) });
+    await this.documents.set(this.path, { ...initial, ...definedFields(fields) });
     this.isCreated = true;
   }
 
   /** Undefined fields keep their stored value. */
-  update(fields: object): Promise<void> {
-    return this.documents.update(this.path as AnyPath, definedFields(fields));
+  update(fields: Update<Path>): Promise<void> {
+    return this.documents.update(this.path, definedFields(fields));
   }
 
   async upload(folder: string, dataUrl: string, name = String(Date.now())): Promise<void> {
@@ -57,5 +62,8 @@ export class ResumableSave {
   }
 }
 
-const definedFields = (fields: object) =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
+/** The steps that do not depend on the document's type. */
+export type ResumableSteps = Pick<ResumableSave<string>, 'once' | 'upload'>;
+
+const definedFields = <Fields extends object>(fields: Fields) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields;

@@ -88,9 +88,15 @@ export class NewUsers {
     customInput: string,
   ): Promise<void> {
     const phoneNo = withCountryCode(typedPhoneNo, this.config.environment.defaultCountryCode);
-    const lowercaseName = name.toLowerCase();
-    const details = { name, lowercaseName, email, phoneNo, birthday, customerGstNo, customInput };
-    await this.documents.update(`users/${uid}`, details);
+    await this.documents.update(`users/${uid}`, {
+      name,
+      lowercaseName: name.toLowerCase(),
+      email,
+      phoneNo,
+      birthday,
+      customerGstNo,
+      customInput,
+    });
     this.bus.publish('user:updateNameOfNewUserSuccess');
     await this.documents.update(`chats/${this.currentUser.uid}`, { name, userPhoneNo: phoneNo });
     Object.assign(this.currentUser, { name, email, phoneNo });
