@@ -1,5 +1,5 @@
 import { createServer, type Server } from 'node:http';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as yieldToEventLoop, setTimeout as sleep } from 'node:timers/promises';
 import { getRequestListener } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
@@ -31,8 +31,8 @@ const HTTP_STATUS: Record<ErrorCode, ContentfulStatusCode> = {
  * A page loads a hundred files at once.
  */
 const runningRequests = new FairQueue({ perAccount: 20 });
-/** A request keeps its place for at least this long, which limits an address to 4,000 a second. */
-const REQUEST_INTERVAL_MS = 5;
+/** A request keeps its place for at least this long, which limits an address to 2,000 a second. */
+const REQUEST_INTERVAL_MS = 10;
 /** ... and until its response has been sent, unless the client is slow. This bounds what is in memory at once. */
 const MAX_REQUEST_TURN_MS = 1000;
 
@@ -61,6 +61,8 @@ export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy
       void runForClient(client, () => listener(request, response));
       await Promise.race([isSent, sleep(MAX_REQUEST_TURN_MS, undefined, { ref: false })]);
       await sleep(REQUEST_INTERVAL_MS);
+      // Timers that expire one after the other would otherwise keep the process from reading other connections.
+      await yieldToEventLoop();
     };
     void runningRequests.run('', handle, client);
   });
