@@ -21,14 +21,20 @@ export class PromoPopupService {
   initializeSubscriptions(): void {
     const { bus, documents } = this;
     bus.on('promo-popup:savePopup', async ({ banner, ...popup }) => {
-      const storedImage = banner && !isPendingUpload(banner.url) && { banner };
-      await documents.set('popups/launch', { ...popup, ...storedImage, lastUpdatedAt: fieldOp.now });
+      await documents.set('popups/launch', {
+        ...popup,
+        banner: withoutPicked(banner),
+        lastUpdatedAt: fieldOp.now,
+      });
       await this.uploadPicked(banner, 'popups/launch');
       bus.publish('promo-popup:savePopupSuccess');
     });
     bus.on('promo-popup:savePromoVideo', async ({ thumbnail, ...video }) => {
-      const storedImage = thumbnail && !isPendingUpload(thumbnail.url) && { thumbnail };
-      await documents.set('videos/promo', { ...video, ...storedImage, lastUpdatedAt: fieldOp.now });
+      await documents.set('videos/promo', {
+        ...video,
+        thumbnail: withoutPicked(thumbnail),
+        lastUpdatedAt: fieldOp.now,
+      });
       await this.uploadPicked(thumbnail, 'videos/promo');
       bus.publish('promo-popup:savePromoVideoSuccess');
     });
@@ -58,3 +64,6 @@ export class PromoPopupService {
     if (isPendingUpload(image?.url)) await this.files.upload(`${path}/image/${Date.now()}.png`, image!.url!);
   }
 }
+
+const withoutPicked = <Image extends { url?: string }>(image?: Image) =>
+  isPendingUpload(image?.url) ? undefined : image;
