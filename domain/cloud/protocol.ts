@@ -98,6 +98,11 @@ export interface AppRelease {
   backendUrl: string;
 }
 
+/** Identifies the user of a product search. */
+export interface SearchKey {
+  key: string;
+}
+
 /** The server's endpoints, relative to its base URL. */
 export const endpoints = {
   socket: '/cloud',
@@ -106,6 +111,7 @@ export const endpoints = {
   map: '/map-tiles/',
   /** The checkout page of a payment attempt, /pay/{id}, and the card frame, /pay/card. */
   pay: '/pay/',
+  /** Issues a `SearchKey` as JSON. */
   searchKey: '/search-getSearchKey/',
   /** A `FirstVisit` as JSON. */
   firstVisit: '/first-visit',

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { endpoints } from '#domain/cloud/protocol';
+import { endpoints, type SearchKey } from '#domain/cloud/protocol';
 import type { BackendContext } from '#backend/context';
 import { authenticate } from '#backend/services/auth/authenticate';
 import type { HttpEnv } from '#backend/http/request';
@@ -17,7 +17,6 @@ const SEARCH_KEY_TTL_MS = 48 * 60 * 60_000;
 export const getSearchKey = (backend: BackendContext) =>
   new Hono<HttpEnv>().get(`${endpoints.searchKey}*`, async c => {
     const { uid } = await authenticate(c.req.header('Authorization'), backend);
-    return sendJson(c, {
-      key: backend.tokens.sign('search', { uid } satisfies SearchKeyClaims, SEARCH_KEY_TTL_MS),
-    });
+    const key = backend.tokens.sign('search', { uid } satisfies SearchKeyClaims, SEARCH_KEY_TTL_MS);
+    return sendJson(c, { key } satisfies SearchKey);
   });

@@ -183,7 +183,7 @@ it('uploads a file and returns a public URL', async () => {
 
 it('calls functions and fetches the search key over HTTP', async () => {
   const { signIn, functions, end } = start();
-  expect(await functions.get<{ key: string }>('search-getSearchKey')).toMatchObject({
+  expect(await functions.getSearchKey()).toMatchObject({
     key: expect.any(String),
   });
   await signIn(asha);
@@ -191,7 +191,7 @@ it('calls functions and fetches the search key over HTTP', async () => {
     isExist: true,
     mode: 'otp',
   });
-  expect(await functions.get<{ key: string }>('search-getSearchKey')).toMatchObject({
+  expect(await functions.getSearchKey()).toMatchObject({
     key: expect.any(String),
   });
   end();

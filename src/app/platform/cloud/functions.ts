@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { BACKEND_URL } from './backend-url.ts';
+import { endpoints, type SearchKey } from '#domain/cloud/protocol';
 import type { ServerFunctions } from '#domain/functions';
 import { Connection } from './connection.ts';
 import { Identity } from './identity.ts';
@@ -23,9 +24,9 @@ export class Functions {
     return this.connection.request({ do: 'call', name, argument }, CALL_TIMEOUT_MS);
   }
 
-  /** Calls a function over HTTP with the identity token, which is empty for a guest. */
-  async get<Result>(name: string): Promise<Result> {
+  /** Requested over HTTP with the identity token, which is empty for a guest. */
+  async getSearchKey(): Promise<SearchKey> {
     const token = await this.identity.token();
-    return httpRequest(`${this.backendUrl}/${name}/`, token, HTTP_TIMEOUT_MS);
+    return httpRequest(this.backendUrl + endpoints.searchKey, token, HTTP_TIMEOUT_MS);
   }
 }

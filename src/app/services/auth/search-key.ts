@@ -33,7 +33,7 @@ export class SearchKey {
 
   private async fetch(): Promise<void> {
     const { uid } = this.currentUser;
-    const { key } = await this.functions.get<{ key: string }>('search-getSearchKey');
+    const { key } = await this.functions.getSearchKey();
     // Discard the key if the user signed out during the request.
     if (this.currentUser.uid === uid) await this.store.set('searchKey', { key, createdAt: new Date() });
   }
