@@ -2,7 +2,15 @@ import { expect } from 'vitest';
 import type { StoredDocument } from '#domain/cloud/protocol';
 import { demoUsers } from '#backend/demo/users';
 import { connectAsAdmin } from './support/admin-client.ts';
-import { openMenu, signIn, signOut, signUp, tap } from './support/actions.ts';
+import {
+  completeSignUp,
+  openMenu,
+  signIn,
+  signOut,
+  signUp,
+  submitPhoneNumber,
+  tap,
+} from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 test('shows each role its own menu on a shared device', async ({ page, backend }) => {
@@ -63,4 +71,28 @@ test('a changed role reaches the open app, and a new staff member accepts the te
   await page.getByRole('tab', { name: 'Offers' }).waitFor();
   expect(await page.getByRole('tab', { name: 'Users' }).count()).toBe(0);
   expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
+});
+
+test('where customers need an approval, it reaches the open app', async ({
+  backend,
+  newPage,
+  onTestFinished,
+}) => {
+  await backend.change('settings/environment', { appAccessOnApproval: true });
+  onTestFinished(() => backend.change('settings/environment', { appAccessOnApproval: false }));
+  const page = await newPage();
+  const phoneNo = '9876543212';
+  await tap(page, 'Sign in');
+  await submitPhoneNumber(page.locator('app-home'), phoneNo);
+  await completeSignUp(page, backend, phoneNo, 'Nila Rao');
+  const denial = page.getByText('Please contact the store owner or wait for approval');
+  await denial.waitFor();
+
+  const admin = await connectAsAdmin(backend);
+  const query = { where: [['phoneNo', '==', `+91${phoneNo}`]] } as const;
+  const [nila] = await admin.request<StoredDocument[]>({ do: 'list', collection: 'users', query });
+  await backend.change(`users/${nila!.id}`, { accessByAdmin: true });
+  await denial.waitFor({ state: 'detached' });
+  await openMenu(page);
+  await page.getByText('Welcome, Nila Rao').waitFor();
 });

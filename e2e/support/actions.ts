@@ -78,6 +78,16 @@ export async function signUp(
   name: string,
 ): Promise<void> {
   await startSignIn(page, phoneNo);
+  await completeSignUp(page, backend, phoneNo, name);
+}
+
+/** Continues a registration once the phone number has been submitted. */
+export async function completeSignUp(
+  page: Page,
+  backend: BackendProcess,
+  phoneNo: string,
+  name: string,
+): Promise<void> {
   // A shop without social sign-in sends the code without asking.
   const otpButton = button(page, 'Sign In With OTP');
   await otpButton.or(page.getByLabel('please enter OTP sent to')).waitFor();

@@ -69,6 +69,10 @@ it('tells a new customer that the shop must approve them first, where it demands
   await app.request('user:userCreatedSuccessfully', 'auth:sendotp', await backend.lastOtp(phoneNo));
   await TestBed.inject(SignInGate).checkForAppAccesss();
   expect(exitAppAlert).toHaveBeenCalledTimes(1);
+
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  await app.signIn(phoneNo); // like a start of the app on any page
+  await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledTimes(2));
 });
 
 it('registers a user through a sign-in provider and recognizes them at the next sign-in', async () => {

@@ -99,12 +99,26 @@ it('blocks guests and unapproved users when app access requires approval', async
 
   await store.set('uid', 'u1');
   await store.set('accessByAdmin', false);
+  TestBed.inject(CurrentUser).role = 'user';
   await gate.checkForAppAccesss();
   expect(shownAlerts()[1]).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
+  expect(await gate.checkCartAvailability()).toBe(false);
 
   await store.set('accessByAdmin', true);
-  await gate.checkForAppAccesss();
-  expect(shownAlerts()).toHaveLength(2);
+  expect(await gate.checkCartAvailability()).toBe(true);
+});
+
+it('does not block a customer who was approved since the last start', async () => {
+  const { gate, store } = setUp({ appAccessOnApproval: true });
+  await store.set('uid', 'u1');
+  await store.set('accessByAdmin', false);
+  const check = gate.checkForAppAccesss();
+  await new Promise(resolve => setTimeout(resolve));
+  await store.set('accessByAdmin', true);
+  TestBed.inject(CurrentUser).role = 'user';
+  TestBed.inject(Bus).publish('auth:roleOnAuthState', 'user');
+  await check;
+  expect(shownAlerts()).toEqual([]);
 });
 
 it.each<[string, Role, boolean | undefined]>([

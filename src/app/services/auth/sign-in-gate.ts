@@ -46,15 +46,19 @@ export class SignInGate {
   getStorageRegion = () => this.store.get('region');
 
   /**
-   * Asks a guest to sign in. Resolves to whether the user is signed in now, so that the tap that led here can go on. After
-   * a double tap only the first one does.
+   * Asks a guest to sign in. Resolves to whether the user is signed in now and has access, so that the tap that led here
+   * can go on. After a double tap only the first one does.
    */
   async signIn(): Promise<boolean> {
-    if (await this.getStorageUid()) return true;
-    if (this.isSignInOpen) return false;
-    await this.openLoginModal();
-    await this.signInClosed;
-    return !!(await this.getStorageUid()) && (await this.waitForRole());
+    if (!(await this.getStorageUid())) {
+      if (this.isSignInOpen) return false;
+      await this.openLoginModal();
+      await this.signInClosed;
+      if (!(await this.getStorageUid()) || !(await this.waitForRole())) return false;
+    }
+    if (!(await this.needsApproval())) return true;
+    await this.accessNotAllowedAlert();
+    return false;
   }
 
   async openLoginModal(): Promise<void> {
@@ -124,10 +128,21 @@ export class SignInGate {
 
   /** Blocks guests and unapproved customers, in shops where app access requires approval. */
   async checkForAppAccesss(): Promise<void> {
-    if (!(await this.getStorageUid())) return this.loginForAppAccessAlert();
-    // Staff need no approval. The value is missing until the user has loaded, and an approved one must not be blocked.
-    const isDenied = (await this.store.get('accessByAdmin')) === false;
-    if (isDenied && !isStaff(await this.getStorageRole())) await this.accessNotAllowedAlert();
+    if (this.isSignInOpen) return; // checked again when it closes
+    if (!(await this.getStorageUid())) await this.loginForAppAccessAlert();
+    else if (await this.needsApproval()) await this.accessNotAllowedAlert();
+  }
+
+  /** Whether the user is a customer whom the shop has not approved yet, as far as this device knows. */
+  async needsApproval(): Promise<boolean> {
+    if (!this.config.environment.appAccessOnApproval || !(await this.isMarkedUnapproved())) return false;
+    // The stored value may be older than the approval. It is updated before the role is known.
+    return (await this.waitForRole()) && this.isMarkedUnapproved();
+  }
+
+  /** Staff need no approval. */
+  private async isMarkedUnapproved(): Promise<boolean> {
+    return (await this.store.get('accessByAdmin')) === false && !isStaff(await this.getStorageRole());
   }
 
   async loginForAppAccessAlert(): Promise<void> {

@@ -5,6 +5,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Identity } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from '../user/current-user.ts';
 import { UserCache } from '../user/user-cache.ts';
@@ -29,6 +30,7 @@ export class SignedInHandler {
   private readonly navigation = inject(NavController);
   private readonly currentUser = inject(CurrentUser);
   private readonly device = inject(DeviceRegistration);
+  private readonly labels = inject(LabelService);
   private readonly searchKey = inject(SearchKey);
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
@@ -62,6 +64,8 @@ export class SignedInHandler {
     if (this.currentUser.uid !== uid) return; // signed out in the meantime
     this.currentUser.role = user.role;
     this.bus.publish('auth:roleOnAuthState', user.role);
+    // Every page needs the approval, and the app can start on any. The labels may still be loading.
+    void this.labels.intializeSubscriptions().then(() => this.signInGate.checkForAppAccesss());
     this.device.saveMetaData(uid);
     const screen = chooseFirstScreen(user);
     // The tabs were already opened at app start.

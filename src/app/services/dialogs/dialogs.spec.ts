@@ -88,8 +88,14 @@ describe('the loading indicator', () => {
   });
 });
 
-it('keeps the exit alert open where the app cannot exit', async () => {
-  await setUp().exitAppAlert('Sorry');
+it('opens the exit alert once, and keeps it open where the app cannot exit', async () => {
+  const dialogs = setUp();
+  alerts.create.mockResolvedValue({
+    present: async () => undefined,
+    onDidDismiss: () => new Promise(() => {}),
+  });
+  for (let i = 0; i < 2; i++) await dialogs.exitAppAlert('Sorry');
+  expect(alerts.create).toHaveBeenCalledTimes(1);
   const [{ backdropDismiss, buttons }] = shownAlerts();
   expect(backdropDismiss).toBe(false);
   expect((buttons as AlertButton[])[0].handler?.(undefined)).toBe(false);

@@ -45,6 +45,8 @@ export class Dialogs {
   /** Set while an indicator is open or opening. */
   private loadingOpened: Promise<HTMLIonLoadingElement> | undefined;
   private loadingTimeout: ReturnType<typeof setTimeout> | undefined;
+  /** The messages of the open alerts that can only exit the app. */
+  private readonly openExitAlerts = new Set<string>();
   /** Keys of the overlays that are being opened. */
   private readonly pendingOverlays = new Set<string>();
 
@@ -90,14 +92,21 @@ export class Dialogs {
     return alert ? alert.onDidDismiss() : {};
   }
 
-  /** Shows an alert whose only action exits the app. It stays open on platforms where an app cannot exit. */
+  /**
+   * Shows an alert whose only action exits the app. It stays open on platforms where an app cannot exit, so it is opened
+   * only once.
+   */
   async exitAppAlert(message: string): Promise<void> {
+    if (this.openExitAlerts.has(message)) return;
     const exit = () => {
       void this.app.exit();
       return false;
     };
     const buttons = [{ text: this.labels.labels.SHARED.exit_app, handler: exit }];
-    await this.showAlert({ message, backdropDismiss: false, buttons });
+    const alert = await this.showAlert({ message, backdropDismiss: false, buttons });
+    if (!alert) return;
+    this.openExitAlerts.add(message);
+    void alert.onDidDismiss().then(() => this.openExitAlerts.delete(message));
   }
 
   /** On a desktop, the sheet opens as a menu at the button that was pressed. */

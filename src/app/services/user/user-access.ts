@@ -9,10 +9,11 @@ import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { SignInGate } from '../auth/sign-in-gate.ts';
 import { SignedInHandler } from '../auth/signed-in-handler.ts';
 import { CurrentUser } from './current-user.ts';
 
-/** Updates the open app when staff change the user's role, make them a retailer, or switch their prices on or off. */
+/** Updates the open app when staff change the user's role, approve them, make them a retailer, or show them prices. */
 @Service()
 export class UserAccess {
   private readonly bus = serviceBus('user-service');
@@ -23,6 +24,7 @@ export class UserAccess {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly signedIn = inject(SignedInHandler);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
 
@@ -35,16 +37,22 @@ export class UserAccess {
     this.subscription?.stop();
     const { uid } = this.currentUser;
     if (!uid) return;
-    this.subscription = this.documents.watchOne(`users/${uid}`, user => {
-      if (user?.role && user.role !== role) void this.switchRole(uid);
-      else void this.cachePricingAccess(user);
-    });
+    this.subscription = this.documents.watchOne(
+      `users/${uid}`,
+      user => void this.applyAccess(uid, role, user),
+    );
+  }
+
+  private async applyAccess(uid: string, role: Role, user: User | undefined): Promise<void> {
+    const hasNewRole = user?.role && user.role !== role;
+    const isNewlyApproved = user?.accessByAdmin && (await this.signInGate.needsApproval());
+    await (hasNewRole || isNewlyApproved ? this.restart(uid) : this.cachePricingAccess(user));
   }
 
   /** Leaves the screens of the previous role, and sets the app up as at a start. That also renews the subscription. */
-  private switchRole(uid: string): Promise<void> {
+  private restart(uid: string): Promise<void> {
     this.subscription?.stop();
-    return this.errors.guard('user-service:switchRole', async () => {
+    return this.errors.guard('user-service:restart', async () => {
       await this.modalPages.closeAll();
       await this.navigation.navigateRoot('tabs');
       if (this.currentUser.uid !== uid) return; // signed out in the meantime
