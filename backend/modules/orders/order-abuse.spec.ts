@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, it, vi } from 'vitest';
+import { orderBalance } from '#domain/order/order-balance';
 import { orderStatuses } from '#domain/order/order-status';
 import type { OrderQuote } from '#domain/order/order-quote';
 import type { AnyPath } from '#domain/cloud/document-types';
@@ -91,16 +92,18 @@ it.each([{ status: false }, { inactiveByVendor: true }])(
 );
 
 it.each(orderStatuses)(
-  'shows the customer of a %s order to another agent only while it can be a parcel',
+  'shows another agent what is due for a %s order, and its customer only while it can be a parcel',
   async status => {
     const shopper = await createShopper();
     const { id, orderId } = await shopper.place(await shopper.order({ items: [['tea', 1]] }));
     const cancelData = { reason: '', by: 'Asha (User)' };
-    await merge(`orders/${id}`, { status, deliveryAgentId: callers.agent.uid, cancelData });
+    const ledger = { stock: [], coupon: '', freeProducts: [], slot: null, paid: { online: 50 } };
+    await merge(`orders/${id}`, { status, deliveryAgentId: callers.agent.uid, cancelData, ledger });
     const where = [['orderId', '==', orderId]] as const;
     const showsCustomer = async (uid: string) => {
       const [order] = await asCaller(store, { ...callers.agent, uid }).list('orders', { where });
       expect(order).toMatchObject({ orderId, status });
+      expect(orderBalance(order!)).toEqual(orderBalance((await store.read(`orders/${id}`))!));
       return /Asha|Princess Street|\+919/.test(JSON.stringify(order));
     };
     expect(await showsCustomer(callers.agent.uid)).toBe(true);

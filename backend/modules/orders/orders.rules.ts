@@ -75,6 +75,9 @@ const anonymousFields = [
     'instantDelivery',
     'totalAmountToPaid',
     'partialPayment',
+    // What is still due depends on them.
+    'ledger',
+    'unavailableRefund',
   ],
 ];
 
