@@ -1,5 +1,6 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import type { ConnectedServices } from '#domain/config/connected-services';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -26,7 +27,12 @@ export class ShopConnections {
     return signInProviders.filter(name => hasFakeProviders || this.providers.hasNativeSignIn(name));
   });
 
-  /** Asks the server once. A failed request is repeated by the next caller. */
+  constructor() {
+    // A page that was opened without a connection does not ask again.
+    inject(Connectivity).onReconnect(() => this.load());
+  }
+
+  /** Asks the server once. A failed request is repeated by the next caller, or when the connection is restored. */
   async load(): Promise<void> {
     if (this.services()) return;
     await (this.pendingLoad ??= this.errors
