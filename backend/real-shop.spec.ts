@@ -102,6 +102,10 @@ it('shows, sends and offers nothing that the sandbox invents', async () => {
     results: [],
   });
   expect(await customer.call('location-suggestPlaces', { query: 'Burgher' })).toEqual([]);
+  const munich = { lat: 48.13, lng: 11.57 };
+  await expect(
+    customer.call('location-getDirections', { origin: munich, destination: munich }),
+  ).rejects.toMatchObject({ code: 'unavailable' });
   for (const path of ['/outbox', '/map-tiles/15/23325/15471.svg'])
     expect((await fetch(shop.backend.url + path)).status, path).toBe(404);
 
