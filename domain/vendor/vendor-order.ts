@@ -93,7 +93,10 @@ export function applyVendorStatus(
     if (missing > (unavailable[index] ?? 0)) unavailable[index] = missing;
     products[index] = line;
   }
-  const isShort = lines.some(({ vendorStatus }) => vendorStatus.unavailableQty > 0);
+  // Any vendor's report counts, so that each saved share tells whether the order is complete.
+  const isShort = products.some(
+    ({ vendorStatus }) => vendorStatus?.status === 'cancelled' || !!vendorStatus?.unavailableQty,
+  );
   const status = change.status === 'notSet' && isShort ? 'partiallyCancelled' : change.status;
   const vendors = order.vendors?.map(entry => (entry.id === vendorId ? { ...entry, status } : entry));
   const hasUnavailable = Object.keys(unavailable).length > 0;

@@ -87,7 +87,7 @@ describe('reports', () => {
     await report(farmer, order, 'notSet');
     expect(await summarize(order)).toEqual({
       lines: ['notSet 2', 'notSet 0', 'cancelled 1', undefined],
-      shares: ['partiallyCancelled', 'notSet'],
+      shares: ['partiallyCancelled', 'partiallyCancelled'],
       total: 680,
     });
 
