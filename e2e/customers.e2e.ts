@@ -129,6 +129,11 @@ test("the administrator manages a customer, and the customer's open app follows"
   await admin.locator('ion-alert').getByRole('button', { name: 'Block', exact: true }).click();
   await row(admin, shopper.name).getByText('Blocked').waitFor();
   await customer.getByText('Your account has been blocked').waitFor();
+
+  await chooseAction(admin, shopper.name, 'Unblock');
+  await admin.getByText(`Are you sure you want to unblock this user ${shopper.name}?`).waitFor();
+  await confirm(admin, 'Unblock');
+  await row(admin, shopper.name).getByText('Blocked').waitFor({ state: 'detached' });
 });
 
 test("the chat opens a customer's wallet, and a new role moves them to another list", async ({
