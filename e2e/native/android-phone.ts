@@ -16,6 +16,7 @@ const CONTENT_TYPES: Record<string, string> = { '.css': 'text/css', '.js': 'text
 const RETAINED_EVENTS = ['appUrlOpen', 'backButton', 'notificationActionPerformed', 'tokenReceived'];
 
 type Permission = 'prompt' | 'granted' | 'denied';
+type PermissionName = 'location' | 'notifications' | 'storage';
 
 interface PluginCall {
   callbackId: string;
@@ -30,6 +31,7 @@ interface PluginCall {
  */
 export class AndroidPhone {
   readonly project: AndroidSettings;
+  androidVersion = 16;
   /** The plugin call that ended the app, with its error. */
   crash: string | undefined;
   isClosed = false;
@@ -41,9 +43,10 @@ export class AndroidPhone {
   /** What the camera or the gallery returns. Without it, the user cancels. */
   picture: Buffer | undefined;
   /** The user grants every permission that the app asks for. */
-  readonly permissions: Record<'location' | 'notifications', Permission> = {
+  readonly permissions: Record<PermissionName, Permission> = {
     location: 'prompt',
     notifications: 'prompt',
+    storage: 'prompt',
   };
   readonly preferences = new Map([['appLang', '"en"']]);
   readonly files = new Map<string, Buffer>();
@@ -108,7 +111,7 @@ export class AndroidPhone {
   }
 
   /** Returns the permission, after asking the user if they have not decided yet. */
-  askFor(name: 'location' | 'notifications'): Permission {
+  askFor(name: PermissionName): Permission {
     if (this.permissions[name] === 'prompt') this.permissions[name] = 'granted';
     return this.permissions[name];
   }

@@ -37,7 +37,12 @@ export class NativeProjects {
   readAndroidSettings() {
     const [, appId, version] =
       /applicationId=(.*)\nversionName=(.*)/.exec(this.read('android/shop.properties')) ?? [];
-    return { appId, version, hasFirebase: existsSync(`${this.folder}/android/app/google-services.json`) };
+    const manifest = this.read('android/app/src/main/AndroidManifest.xml');
+    const permissions = new Set(
+      Array.from(manifest.matchAll(/"android\.permission\.(\w+)"/g), ([, name]) => name),
+    );
+    const hasFirebase = existsSync(`${this.folder}/android/app/google-services.json`);
+    return { appId, version, permissions, hasFirebase };
   }
 
   /** Returns the path and text of each installed plugin's Android build file. */

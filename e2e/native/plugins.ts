@@ -65,7 +65,9 @@ export const plugins: Record<string, Record<string, Method>> = {
     },
   },
   Filesystem: {
-    writeFile({ files }, { path, data, directory }) {
+    writeFile(phone, { path, data, directory, recursive }) {
+      if (directory === 'DOCUMENTS' && phone.androidVersion <= 10) requireDocumentsFolder(phone, recursive);
+      const { files } = phone;
       const file = `/${directory}/${path}`;
       files.set(file, Buffer.from(data, 'base64'));
       return { uri: `file://${file}` };
@@ -172,6 +174,15 @@ const toMedia = (file: string) => ({
   uri: `file://${file}`,
   webPath: `https://localhost/_capacitor_file_${file}`,
 });
+
+/** Later versions of Android create the folder themselves, and need no permission to write to it. */
+function requireDocumentsFolder(phone: AndroidPhone, isCreated: boolean): void {
+  if (!phone.project.permissions.has('WRITE_EXTERNAL_STORAGE'))
+    throw new Rejection('Missing the following permissions in AndroidManifest.xml');
+  if (phone.askFor('storage') !== 'granted')
+    throw new Rejection('Unable to do file operation, user denied permission request.', 'OS-PLUG-FILE-0007');
+  if (!isCreated) throw new Rejection('Missing parent directory', 'OS-PLUG-FILE-0011');
+}
 
 function requireLocationServices({ isLocationOn }: AndroidPhone): void {
   if (!isLocationOn) throw new Rejection('Location services are not enabled.', 'OS-PLUG-GLOC-0007');
