@@ -7,6 +7,7 @@ import { run } from './run.mjs';
 
 const buildInputs = [
   'angular.json',
+  'package.json',
   'package-lock.json',
   'tools/build.mjs',
   'tools/bundle-budgets.mjs',
