@@ -11,5 +11,7 @@ export const orderRejections = [
   'exclusive-vendor',
   'no-schedule',
   'no-document',
+  /** The customer has reached an hourly limit. */
+  'too-many-orders',
 ] as const;
 export type OrderRejection = (typeof orderRejections)[number];

@@ -61,7 +61,7 @@ it('does not let one customer reserve most of a shop without paying, at once or 
   const [shopper, other] = [await createShopper(), await createShopper()];
   const take = async (customer: TestShopper, products: string[], units: number) =>
     customer.place(await customer.order({ items: products.map(id => [id, units] as const) }));
-  await expect(take(shopper, ids, 40)).rejects.toMatchObject({ code: 'too-many' });
+  await expect(take(shopper, ids, 40)).rejects.toMatchObject({ message: 'too-many-orders' });
   await take(shopper, ids.slice(1), 20);
   await take(shopper, ids.slice(1), 10);
   await expect(take(shopper, ids, 5)).rejects.toMatchObject({ code: 'too-many' });

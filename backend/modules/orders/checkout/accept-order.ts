@@ -1,5 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import type { OrderRejection } from '#domain/order/order-rejection';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
@@ -31,8 +32,7 @@ export async function acceptOrder(
   ]);
   await countOrder(uid, tx);
   const stocks = await countStocks(order, tx);
-  if (stocks && !(await stockLimiter.tryConsume(tx, uid, stocks)))
-    throw new ApiError('too-many', 'Too many products are bought up. Try again later.');
+  if (stocks && !(await stockLimiter.tryConsume(tx, uid, stocks))) rejectTooMany();
   return order;
 }
 
@@ -50,6 +50,9 @@ async function countStocks(order: Order, tx: Transaction): Promise<number> {
 
 /** Throws if the customer has reached their hourly limit. */
 export async function countOrder(uid: string, tx: Transaction): Promise<void> {
-  if (!(await orderLimiter.tryConsume(tx, uid)))
-    throw new ApiError('too-many', 'Too many orders. Try again later.');
+  if (!(await orderLimiter.tryConsume(tx, uid))) rejectTooMany();
+}
+
+function rejectTooMany(): never {
+  throw new ApiError('too-many', 'too-many-orders' satisfies OrderRejection);
 }

@@ -37,6 +37,7 @@ export function rejectionMessage(
     'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
     'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
     'exclusive-vendor': USER_CART.exclusive_vendor,
+    'too-many-orders': ORDER_SUMMARY.too_many_orders,
     'shop-closed': store?.inactiveMsg || SHARED.some_issue_msg,
   };
   return messages[reason];
