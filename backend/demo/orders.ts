@@ -337,6 +337,7 @@ function buildOrder(
   const {
     isOnlyMembership: _,
     freeDeliveryByMembership: __,
+    deliverability: ___,
     ...amounts
   } = amountsToPay({
     quote,

@@ -26,6 +26,8 @@ export interface AmountsToPay {
   orderValue: number;
   /** 0 for free delivery or store pickup. */
   delivery: number;
+  /** The quote's status, except that a membership's free delivery needs no distance. */
+  deliverability: OrderQuote['delivery']['status'];
   deliveryGstObj: GstBreakdown;
   defaultGst: number;
   totalAmountToPaid: number;
@@ -62,6 +64,7 @@ export function amountsToPay({
   const rate = quote.deliveryGstObj.value;
   const linesTax = roundMoney(sum(lines.map(({ gstObj }) => gstObj?.total ?? 0)));
   const isWaived = isOnlyMembership || isFreeForMember;
+  const { status } = quote.delivery;
   const delivery = isPickedUp || isWaived ? 0 : quote.delivery.deliveryCost;
   const deliveryGstObj = isPickedUp
     ? { value: rate, total: roundMoney((pickupCharges * rate) / 100) }
@@ -90,6 +93,7 @@ export function amountsToPay({
     membershipDiscount,
     orderValue: roundMoney(afterCoupon - membershipDiscount),
     delivery,
+    deliverability: isWaived && status === 'distance_unknown' ? 'deliverable' : status,
     deliveryGstObj,
     defaultGst: roundMoney(linesTax + deliveryGstObj.total),
     totalAmountToPaid: Math.max(0, total),

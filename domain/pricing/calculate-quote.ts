@@ -3,7 +3,7 @@ import type { OrderLine } from '../order/order-line.ts';
 import type { OrderQuote } from '../order/order-quote.ts';
 import type { PaymentInfo } from '../settings/payment-settings.ts';
 import type { StoreSettings } from '../settings/store-settings.ts';
-import { deliveryTerms } from './delivery-charge.ts';
+import { deliveryTerms, type DeliveryDistance } from './delivery-charge.ts';
 import { lowestTaxRate } from './line-amounts.ts';
 import { orderTotals } from './order-totals.ts';
 
@@ -22,7 +22,7 @@ export function calculateQuote(
   lines: readonly OrderLine[],
   pincode: string,
   settings: PricingSettings,
-  kilometers?: number,
+  kilometers?: DeliveryDistance,
 ): Omit<OrderQuote, 'quoteId'> {
   const { isDeliverable, charge, freeFrom, minAmount, estimatedTime } = deliveryTerms(
     settings.delivery,
@@ -31,18 +31,20 @@ export function calculateQuote(
     kilometers,
   );
   const isOnlyMembership = lines.length === 1 && lines[0]!.orderType === 'membership';
-  const { deliveryCost, ...totals } = orderTotals(lines, {
+  const { deliveryCost, isDeliveryFree, ...totals } = orderTotals(lines, {
     isTaxed: isTaxed(settings),
     extraCharge: isOnlyMembership ? undefined : settings.store.extraCharge,
     deliveryCharge: isOnlyMembership ? 0 : charge,
     freeDeliveryFrom: freeFrom,
     deliveryTaxRate: settings.payment.defaultGst ? Number(settings.payment.defaultGst) : lowestTaxRate(lines),
   });
+  const isPriced = kilometers !== 'unknown' || isDeliveryFree;
+  const areaStatus = isPriced ? 'deliverable' : 'distance_unknown';
   return {
     products: [...lines],
     delivery: {
       deliveryCost,
-      status: isDeliverable || isOnlyMembership ? 'deliverable' : 'not_deliverable',
+      status: isOnlyMembership ? 'deliverable' : isDeliverable ? areaStatus : 'not_deliverable',
       freeDeliveryAmount: freeFrom,
       ...(minAmount !== undefined && { minAmount }),
       ...(estimatedTime && { estimatedDeliveryTime: estimatedTime }),

@@ -15,12 +15,17 @@ interface DeliveryTerms {
   estimatedTime?: string;
 }
 
-/** `kilometers` is the road distance. Pass it if the shop charges by distance and both locations are known. */
+/**
+ * The road distance to the address in kilometers. Undefined if the shop does not charge by distance or a location is not
+ * known, and "unknown" if it charges by a distance that cannot be determined.
+ */
+export type DeliveryDistance = number | 'unknown' | undefined;
+
 export function deliveryTerms(
   settings: Partial<DeliverySettings>,
   pincode: string,
   lines: readonly CartItem[],
-  kilometers?: number,
+  kilometers?: DeliveryDistance,
 ): DeliveryTerms {
   const row = settings.deliveryPincodes?.find(
     row => row.active !== false && isSamePincode(row.pincode, pincode),
@@ -39,17 +44,18 @@ export function deliveryTerms(
 
 const isByDistance = (
   { isKmBasedDelivery }: Partial<DeliverySettings>,
-  kilometers: number | undefined,
-): kilometers is number => isKmBasedDelivery === true && kilometers !== undefined;
+  kilometers: DeliveryDistance,
+): kilometers is number | 'unknown' => isKmBasedDelivery === true && kilometers !== undefined;
 
 function calculateCharge(
   settings: Partial<DeliverySettings>,
   row: DeliveryPincode | undefined,
   lines: readonly CartItem[],
-  kilometers: number | undefined,
+  kilometers: DeliveryDistance,
 ): number {
   const { chargesPerKm, maxDeliveryOfKm, deliveryByWeight } = settings;
   if (isByDistance(settings, kilometers)) {
+    if (kilometers === 'unknown') return 0;
     const charge = kilometers * parseAmount(chargesPerKm);
     return maxDeliveryOfKm ? Math.min(charge, parseAmount(maxDeliveryOfKm)) : charge;
   }

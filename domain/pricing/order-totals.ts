@@ -18,7 +18,7 @@ interface OrderTotalsOptions {
 type OrderTotals = Pick<
   OrderQuote,
   'totalMrp' | 'discountOnMrp' | 'totalGst' | 'deliveryGstObj' | 'totalPayable' | 'extraCharge'
-> & { deliveryCost: number };
+> & { deliveryCost: number; isDeliveryFree: boolean };
 
 /** Sums up an order. Totals are rounded; line amounts are not. */
 export function orderTotals(lines: readonly CartItem[], options: OrderTotalsOptions): OrderTotals {
@@ -26,8 +26,8 @@ export function orderTotals(lines: readonly CartItem[], options: OrderTotalsOpti
   const productsTotal = roundMoney(sum(lines.map(line => lineTotal(line, isTaxed))));
   const totalMrp = roundMoney(sum(lines.map(line => lineListTotal(line, isTaxed))));
   const extraCharge = calculateExtraCharge(productsTotal, options.extraCharge);
-  const isFree = productsTotal + extraCharge >= options.freeDeliveryFrom;
-  const deliveryCost = isFree ? 0 : roundMoney(options.deliveryCharge);
+  const isDeliveryFree = productsTotal + extraCharge >= options.freeDeliveryFrom;
+  const deliveryCost = isDeliveryFree ? 0 : roundMoney(options.deliveryCharge);
   const rate = isTaxed ? deliveryTaxRate : 0;
   const deliveryTax = roundMoney(includedTax(deliveryCost, rate));
   const linesTax = roundMoney(sum(lines.map(line => lineTax(line, isTaxed).total)));
@@ -36,6 +36,7 @@ export function orderTotals(lines: readonly CartItem[], options: OrderTotalsOpti
     discountOnMrp: roundMoney(totalMrp - productsTotal),
     extraCharge,
     deliveryCost,
+    isDeliveryFree,
     deliveryGstObj: { value: rate, total: deliveryTax },
     totalGst: roundMoney(linesTax + deliveryTax),
     totalPayable: roundMoney(productsTotal + extraCharge + deliveryCost),

@@ -59,12 +59,8 @@ export const getOrderPaymentDetails = callable({
 
     const pricing = await loadPricingContext(caller.uid, new Date(), reader);
     const priced = await priceLines(lines, pricing, isTaxed(settings), reader);
-    const distance = await deliveryDistanceKm(address, settings, maps);
-    const kilometres = distance === 'failed' ? undefined : distance;
+    const kilometres = await deliveryDistanceKm(address, settings, maps);
     const quote = calculateQuote(priced, address.pincode, settings, kilometres);
-    // The order can still be collected at the store.
-    if (distance === 'failed' && quote.delivery.status === 'deliverable')
-      quote.delivery.status = 'distance_unknown';
     const quoteId = await saveQuote(
       { uid: caller.uid, subject: quoteFingerprint(lines, address), option, kilometres, quote },
       store,

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import { refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { Coupon } from '#domain/coupon/coupon';
@@ -285,6 +285,23 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
   const charges = (stored.extraChargeOnOrder?.charge ?? 0) + delivery + (stored.storePickupObj.charges ?? 0);
   const sum = totalMrp - discountOnMrp - couponDiscount - membershipDiscount + charges;
   expect(sum).toBeCloseTo(total, 6);
+});
+
+it.each<[what: string, input: OrderInput, settings?: Settings]>([
+  ['a pickup', { items: [['tea', 1]], pickupCharges: 15 }],
+  ['free delivery', { items: [['tea', 7]] }],
+  ["a member's free delivery", { items: [['tea', 2]] }, { user: member }],
+  ['a membership alone', { lines: [plan as Partial<CartItem>] }],
+])('accepts %s although the distance to the address cannot be had', async (what, input, settings) => {
+  await applySettings({ delivery: { isKmBasedDelivery: true, chargesPerKm: '100' }, ...settings });
+  const address = { ...distantAddress, address: `${distantAddress.address}, ${what}` };
+  const place = async (order: OrderInput) => checkout.place(await checkout.order({ ...order, address }));
+  const distances = vi.spyOn(server.backend.maps, 'distances').mockRejectedValue(new Error('No response'));
+  await expect(place({ items: [['tea', 1]] })).rejects.toMatchObject({ message: 'not-deliverable' });
+  distances.mockResolvedValue([undefined]); // no road leads there
+  await expect(place({ items: [['tea', 1]] })).rejects.toMatchObject({ message: 'not-deliverable' });
+  await expect(place(input)).resolves.toMatchObject({ delivery: 0 });
+  distances.mockRestore();
 });
 
 it.each<[what: string, fields: (order: Order) => Partial<Order>]>([

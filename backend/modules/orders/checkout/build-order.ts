@@ -125,8 +125,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
       lines: priced,
       exclusiveVendors: await findExclusiveVendors(priced, tx),
       isPickup: pickupCharges !== undefined,
-      isDeliverable:
-        quote.delivery.status === 'deliverable' && storedQuote.quote.delivery.status !== 'distance_unknown',
+      isDeliverable: amounts.deliverability === 'deliverable',
       productsPrice: amounts.productsPrice,
       isOnlyMembership: amounts.isOnlyMembership,
       minOrderAmount: parseIntSetting(settings.payment.minOrderAmount),

@@ -3,6 +3,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { OrderQuote } from '#domain/order/order-quote';
+import type { DeliveryDistance } from '#domain/pricing/delivery-charge';
 import type { Address } from '#domain/user/address';
 import type { BackendContext } from '#backend/context';
 import { deleteInBatches } from '#backend/engine/store/delete-in-batches';
@@ -19,8 +20,7 @@ export interface StoredQuote {
   subject: string;
   /** The custom delivery option; undefined for standard delivery. */
   option?: string;
-  /** Road distance, if delivery is priced by distance. */
-  kilometres?: number;
+  kilometres?: DeliveryDistance;
   quote: Omit<OrderQuote, 'quoteId'>;
 }
 

@@ -27,6 +27,8 @@ export class PriceDetailsComponent {
   >();
   /** For the details of a placed order: names the coupon and leaves out the savings. */
   readonly placed = input(false, { transform: booleanAttribute });
+  /** Leaves out the delivery charge, because it cannot be calculated now. */
+  readonly deliveryUnknown = input(false);
 
   private readonly config = inject(ConfigService);
 
@@ -51,12 +53,14 @@ export class PriceDetailsComponent {
       { name: { text: this.config.environment.taxType }, amount: order.defaultGst - deliveryTax },
     ];
     const unavailable = deductedUnavailablePrice(order);
+    const delivery: Row =
+      pickup.charges === undefined
+        ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0, isFree: !order.delivery }
+        : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges };
     return [
       { name: 'ORDER_SUMMARY.total_mrp', amount: order.totalMrp - order.defaultGst + deliveryTax },
       ...optional.filter(({ amount }) => amount),
-      pickup.charges === undefined
-        ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0, isFree: !order.delivery }
-        : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges },
+      ...(this.deliveryUnknown() ? [] : [delivery]),
       ...(unavailable
         ? [{ name: 'USER_ORDER_DETAILS.total_unavailable' as const, amount: unavailable, isDiscount: true }]
         : []),

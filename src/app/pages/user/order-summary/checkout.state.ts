@@ -73,12 +73,13 @@ export class CheckoutState {
     this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
   );
 
-  /** Whether the shop delivers to the shipping address. */
+  /** Whether the delivery is charged by a distance that cannot be determined now. */
+  readonly isDistanceUnknown = computed(() => this.amounts()?.deliverability === 'distance_unknown');
   /** Why the order cannot be delivered to the address. */
   readonly deliveryProblem = computed((): LabelKey | undefined => {
-    const status = this.quote()?.delivery.status;
-    if (status === 'distance_unknown') return 'ORDER_SUMMARY.delivery_distance_unknown';
-    return status === 'not_deliverable' ? 'ORDER_SUMMARY.order_not_deliverable' : undefined;
+    if (this.isDistanceUnknown()) return 'ORDER_SUMMARY.delivery_distance_unknown';
+    const isDeliverable = this.amounts()?.deliverability !== 'not_deliverable';
+    return isDeliverable ? undefined : 'ORDER_SUMMARY.order_not_deliverable';
   });
   /** Recalculated with every quote, because the date can change while the page stays open. */
   readonly delivery = computed(() =>

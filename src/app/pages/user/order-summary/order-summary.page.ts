@@ -217,7 +217,6 @@ export default class OrderSummaryPage {
     void this.content()?.scrollToBottom(500);
   }
 
-  /** Offered when the user navigates back here after the order has been placed. */
   protected async onClickPlaceOrder(): Promise<void> {
     const { checkout } = this;
     const [order, address] = [checkout.order(), checkout.address()];
@@ -292,7 +291,7 @@ export default class OrderSummaryPage {
 
   private issueMessage(issue: OrderIssue): string {
     const option = this.checkout.deliveryOption();
-    if (issue.reason === 'not-deliverable' && this.checkout.quote()?.delivery.status === 'distance_unknown')
+    if (issue.reason === 'not-deliverable' && this.checkout.isDistanceUnknown())
       return this.labels.labels.ORDER_SUMMARY.delivery_distance_unknown;
     if (issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY)
       return `${option} ${this.labels.labels.ORDER_SUMMARY.delivery_type_not_available}`;
