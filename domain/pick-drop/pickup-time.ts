@@ -21,6 +21,15 @@ export function parsePickupTime(
   return Number.isNaN(at.getTime()) ? undefined : at;
 }
 
+/**
+ * The time at which the picker starts, in the device's time zone. The current time would have passed before the form is
+ * complete. It stays on the day of `now`, which is the suggested date.
+ */
+export function suggestPickupTime(now: Date): Date {
+  const endOfDay = new Date(now).setHours(23, 59);
+  return new Date(Math.min(now.getTime() + PICKUP_GRACE_MS, endOfDay));
+}
+
 /** Whether a pickup has passed in every time zone that a customer of this shop can be in. */
 export const hasPickupPassed = (pickupAt: Date, now: Date): boolean =>
   now.getTime() - pickupAt.getTime() > PICKUP_GRACE_MS + MAX_CLOCK_DIFFERENCE_MS;

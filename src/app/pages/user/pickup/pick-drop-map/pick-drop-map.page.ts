@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { formatAddress } from '#domain/order/destination';
-import { PICKUP_GRACE_MS } from '#domain/pick-drop/pickup-time';
+import { PICKUP_GRACE_MS, suggestPickupTime } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
@@ -90,8 +90,7 @@ export default class PickDropMapPage {
   protected readonly today = formatDate(Date.now(), 'yyyy-MM-dd', 'en');
   protected readonly pickupDate = signal(formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
   protected readonly pickupTime = signal('');
-  /** The current time would have passed before the form is complete. */
-  protected readonly suggestedTime = formatDate(Date.now() + 30 * 60_000, 'yyyy-MM-ddTHH:mm:ss', 'en');
+  protected readonly suggestedTime = formatDate(suggestPickupTime(new Date()), 'yyyy-MM-ddTHH:mm:ss', 'en');
   protected readonly error = signal<FieldError<'time' | 'map'> | undefined>(undefined);
   protected readonly pendingStep = signal<'locating' | 'closing' | undefined>(undefined);
   /** The position of the typed address. */
