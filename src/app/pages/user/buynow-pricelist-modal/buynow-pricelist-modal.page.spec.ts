@@ -47,15 +47,22 @@ it('buys a pack once its quantity reaches the minimum, and keeps it within the s
   expect(await store.get('buyNowOrder')).toBe(true);
 });
 
-it('passes the chosen pack on to the subscription', async () => {
-  const screen = await openModal({}, { forSubscribe: true });
+it('passes the chosen pack on to the subscription, to which a deal does not apply', async () => {
+  const day = (offset: number) => new Date(Date.now() + offset * 24 * 60 * 60_000).toISOString();
+  const [start, end] = [-1, 1].map(day).map(at => ({ date: at, time: at }));
+  const deal = { isAllowed: true, discount: 50, start, end } as Product['deal'];
+  const screen = await openModal({ deal }, { forSubscribe: true });
+  expect(screen.page.textContent).toContain('100.00');
   await screen.press(ACTION);
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith('create-subscription', expect.anything()));
   expect(open.mock.lastCall?.[1]).toMatchObject({
     componentProps: {
       product: {
         id: 'rice',
-        data: { prodPrice: 200, discountedPrice: 150, variantValue: '1 kg', productCode: 'RICE' },
+        data: {
+          ...{ prodPrice: 200, variantValue: '1 kg', productCode: 'RICE' },
+          priceList: [{ weight: '1 kg', discountedPrice: 150 }, {}],
+        },
       },
     },
   });

@@ -87,9 +87,10 @@ export default class BuynowPricelistModalPage {
   }
 
   protected async subscribe(entry: PriceListEntry): Promise<void> {
-    const product = this.data();
+    const { data: product } = this.product();
     if (!(await this.actions.canBuy(product.inactiveByVendor))) return;
     const data = {
+      // The packs keep their stored prices: a deal, which lowers those shown here, does not apply to a subscription.
       ...product,
       prodPrice: entry.price,
       discountedPrice: entry.discountedPrice,
