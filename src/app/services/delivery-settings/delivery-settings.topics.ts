@@ -20,7 +20,6 @@ export interface DeliverySettingsTopics {
   ];
   'delivery-settings:saveDeliverySettingsSuccess': [];
   'delivery-settings:getDeliverySettingsData': [];
-  /** Undefined until delivery settings have been saved. */
   'delivery-settings:publishDeliverySettingsData': [settings: DeliverySettings];
 
   /** Requests an order quote. Without `option`, standard delivery applies. */

@@ -1,3 +1,5 @@
+import { withDefaults } from '#domain/settings/read-settings';
+import { weekdays } from '#domain/time/weekdays';
 import { openScreen } from '../../../testing/open-screen.ts';
 import CreateSubscriptionPage from './create-subscription.page.ts';
 
@@ -24,4 +26,16 @@ it('keeps the length within the shop’s limits, and names the limit', async () 
   await press(`${LENGTH} .more`);
   expect(find('.total b').textContent).toContain('240.00');
   expect(notified).toHaveBeenLastCalledWith('max_value_check 6');
+});
+
+it.each([
+  ['those of the schedule', true, ['Monday', 'Friday']],
+  ['all while the schedule is off', false, weekdays],
+])('offers the weekdays on which the shop delivers: %s', async (_, isDeliverySchedule, offered) => {
+  const { emit, find, page, settled } = await openScreen(CreateSubscriptionPage, { inputs });
+  const delivery = { isDeliverySchedule, deliveryDays: ['Monday', 'Friday'] };
+  await emit('delivery-settings:publishDeliverySettingsData', withDefaults('features/delivery', delivery));
+  find('ion-segment').dispatchEvent(new CustomEvent('ionChange', { detail: { value: 'weekly' } }));
+  await settled();
+  expect([...page.querySelectorAll('.weekdays button')].map(day => day.textContent.trim())).toEqual(offered);
 });

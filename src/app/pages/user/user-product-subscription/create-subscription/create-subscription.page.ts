@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, signal, type WritableSignal } from '@angular/core';
+import { deliveryWeekdays } from '#domain/delivery/delivery-days';
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { isBeforeCutoff } from '#domain/subscription/delivery-schedule';
@@ -151,8 +152,8 @@ export default class CreateSubscriptionPage {
 
   constructor() {
     this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
-      if (settings?.deliveryDays?.length) this.days.set(settings.deliveryDays);
-      this.timeSchedules.set(settings?.timeSchedules ?? []);
+      this.days.set(deliveryWeekdays(settings));
+      this.timeSchedules.set(settings.timeSchedules);
     });
     this.bus.publish('delivery-settings:getDeliverySettingsData');
     void this.errors.guard('create-subscription-page:loadPayments', async () =>
