@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { createCartItem } from '#domain/cart/create-cart-item';
 import type { ClientRequest } from '#domain/cloud/protocol';
 import type { Order } from '#domain/order/order';
+import type { Product } from '#domain/product/product';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
@@ -284,6 +286,13 @@ test(
       ...pricingSettings.delivery,
       isDeliveryScheduleMandatory: true,
     });
+    // The cart must then show the order's products, and not this request for quotation.
+    const flowers = (await backend.list<Product>('products'))['wedding-flowers']!;
+    const pricing = { uid: shopper.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+    await backend.put(
+      `users/${shopper.uid}/cart/flowers`,
+      createCartItem({ ...flowers, id: 'wedding-flowers' }, {}, pricing),
+    );
     // A stock check that fails must not ask the customer to cancel the order.
     await failFirstCall(page, 'orders-manageInventory');
     await openOrderPayment(page, order);

@@ -12,7 +12,7 @@ import { Functions } from '#app/platform/cloud/functions';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
-import type { AppPath, NavigationArguments, StatelessPath } from '#app/platform/navigation/page-navigation';
+import type { AppPath, NavigationArguments } from '#app/platform/navigation/page-navigation';
 import type { DialogTone } from '../dialogs/dialog-options.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { GatewayCheckout, type CheckoutRequest, type PaymentOutcome } from '../payment/gateway-checkout.ts';
@@ -89,14 +89,16 @@ export class OrderPayments {
     });
   }
 
-  /** Shows the result of a payment. However the dialog is closed, the customer goes on to `route`. */
-  async presentResult(
-    message: string,
-    tone: DialogTone,
-    route: StatelessPath = ORDER_HISTORY_ROUTE,
-  ): Promise<void> {
+  /** Shows the result of a payment. However the dialog is closed, the customer goes on to their orders. */
+  async presentResult(message: string, tone: DialogTone): Promise<void> {
     await this.dialogs.presentFinalResult(message, tone);
-    await this.leavePaymentPage(route);
+    await this.leavePaymentPage(ORDER_HISTORY_ROUTE);
+  }
+
+  /** Says why a new order cannot be paid as it is, and has the customer review its products in the cart. */
+  async presentCartChange(message: string): Promise<void> {
+    await this.dialogs.presentFinalResult(message, 'warning');
+    await this.leavePaymentPage('user-cart', { state: { view: 'cart' } });
   }
 
   /**
@@ -286,7 +288,7 @@ export class OrderPayments {
     const isAnswered = isModeWithdrawn || isExplained || (rejection && !id);
     if (!isAnswered || orderDocId) return this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
     if (rejection === 'order-changed' || rejection === 'not-enough-left')
-      return this.presentResult(rejectionMessage(rejection, this.labels), 'warning', 'user-cart');
+      return this.presentCartChange(rejectionMessage(rejection, this.labels));
 
     const message = rejection
       ? rejectionMessage(rejection, this.labels, await this.readStore())

@@ -57,7 +57,7 @@ export default class AutoConfirmPaymentPage {
   protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {
     const { cart_updated_alert } = this.labels.labels.SHARED;
     return this.flow.pay(row, {
-      onOrderChanged: () => this.payments.presentResult(cart_updated_alert, 'warning', 'user-cart'),
+      onOrderChanged: () => this.payments.presentCartChange(cart_updated_alert),
     });
   }
 }

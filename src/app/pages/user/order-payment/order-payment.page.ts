@@ -181,6 +181,6 @@ export default class OrderPaymentPage {
       await this.errors.guard('order-payment-page:reorder', () =>
         this.cart.addProductToCart(toCartItem(line)),
       );
-    await this.navigation.navigateRoot('user-cart');
+    await this.navigation.navigateRoot('user-cart', { state: { view: 'cart' } });
   }
 }

@@ -132,7 +132,7 @@ it('shows why the server rejected the order', async () => {
   refuseOrder(screen, 'not-enough-left');
   await screen.press(placeOrderButton);
   expect(screen.notified).toHaveBeenCalledWith('remove_ofs_products');
-  expect(screen.navigateForward).toHaveBeenCalledWith('user-cart');
+  expect(screen.navigateForward).toHaveBeenCalledWith('user-cart', { state: { view: 'cart' } });
 });
 
 it('preserves the delivery method when the server rejects the order', async () => {

@@ -315,7 +315,7 @@ export default class OrderSummaryPage {
 
   private async reviewCart(issue: OrderIssue): Promise<void> {
     void this.dialogs.presentResult(this.issueMessage(issue), 'warning');
-    await this.navigation.navigateForward('user-cart');
+    await this.navigation.navigateForward('user-cart', { state: { view: 'cart' } });
   }
 
   private async orderPlacedAlert(): Promise<void> {
