@@ -21,6 +21,9 @@ export function closeOverlaysOnBack(): void {
   });
 }
 
+/** The button of a modal's header, or one that a modal without a header marks with this class. */
+const closeButtonSelector = 'app-modal-header ion-button, ion-button.closes-modal';
+
 /**
  * Ionic ignores the back button while an overlay is open that a tap beside it does not close, and the page underneath
  * would navigate. Such a modal is closed with its close button. An overlay without one stays open.
@@ -28,7 +31,7 @@ export function closeOverlaysOnBack(): void {
 function registerCloseButton(event: Event): void {
   const overlay = [...document.querySelectorAll(openOverlaySelector)].at(-1);
   const { register } = (event as CustomEvent<{ register: Register }>).detail;
-  const close = () => overlay?.querySelector<HTMLElement>('app-modal-header ion-button')?.click();
+  const close = () => overlay?.querySelector<HTMLElement>(closeButtonSelector)?.click();
   if (overlay) register(CLOSE_BUTTON_PRIORITY, close);
 }
 

@@ -26,7 +26,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
         </ion-button>
       }
     }
-    <ion-button fill="clear" (click)="close()">
+    <ion-button class="closes-modal" fill="clear" (click)="close()">
       <span class="sentence-case">{{ (hasEnded()?.() ? 'SHARED.close' : 'SHARED.cancel') | translate }}</span>
     </ion-button>
   `,
