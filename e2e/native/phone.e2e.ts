@@ -117,10 +117,12 @@ test('a product is shared with its picture, and its link opens it', async ({ pho
     .toEqual([expect.objectContaining({ files: [expect.stringMatching(/^file:.*webp$/)] })]);
 });
 
-test('the back button leaves a product that a link has opened, and then the app', async ({ phone }) => {
+test('the back button leaves the second of two shared products, and then the app', async ({ phone }) => {
   const page = await phone.start();
-  await phone.emit('App', 'appUrlOpen', { url: productLink });
-  await page.locator('app-product-details').waitFor();
+  for (const [id, name] of Object.entries({ croissant: 'Croissant', 'mango-pickle': 'Mango pickle' })) {
+    await phone.emit('App', 'appUrlOpen', { url: `https://shop.example/product-details/${id}/` });
+    await page.locator('app-product-details').getByRole('heading', { name }).first().waitFor();
+  }
   await phone.pressBack();
   await expect.poll(() => path(phone)).toBe('/tabs/tabs/shop-categories');
   await expect.poll(() => phone.pressBack().then(() => phone.isClosed)).toBe(true);

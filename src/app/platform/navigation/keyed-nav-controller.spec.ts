@@ -19,3 +19,12 @@ it.each([
   await TestBed.inject(KeyedNavController).navigateForward(path, { state });
   expect(router.url).toBe(url);
 });
+
+it('opens the second of two shared products', async () => {
+  TestBed.configureTestingModule({
+    providers: [KeyedNavController, provideRouter([{ path: '**', children: [] }])],
+  });
+  const navigation = TestBed.inject(KeyedNavController);
+  for (const productId of ['tea', 'coffee'])
+    expect(await navigation.navigateRoot('product-details', { state: { productId } })).toBe(true);
+});

@@ -31,7 +31,7 @@ export class KeyedNavController extends IonicNavController {
 
   override navigateForward(url: Url, options?: Options): Promise<boolean> {
     this.coveredStates.set(this.appRouter.url, { ...(history.state as object) });
-    const of = typeof url === 'string' && !url.includes('/') && findRecordId(options?.state);
+    const of = findRecordIdFor(url, options);
     if (!of) return super.navigateForward(url, options);
     if (this.isOpen(url, of)) return Promise.resolve(true); // ignore a double tap
     return super.navigateForward([url, { of, from: this.currentPageName() }], options);
@@ -56,9 +56,11 @@ export class KeyedNavController extends IonicNavController {
     return hasNavigated;
   }
 
+  /** Angular ignores a navigation to the current URL, such as that of a second shared product without its id. */
   override navigateRoot(url: Url, options?: Options): Promise<boolean> {
     this.coveredStates.clear();
-    return super.navigateRoot(url, options);
+    const of = findRecordIdFor(url, options);
+    return super.navigateRoot(of ? [url, { of }] : url, options);
   }
 
   private hasPreviousEntry(url: Url): boolean {
@@ -89,8 +91,8 @@ export class KeyedNavController extends IonicNavController {
     delete extras.state;
   }
 
-  private isOpen(url: string, of: string): boolean {
-    const target = this.appRouter.serializeUrl(this.appRouter.createUrlTree([`/${url}`, { of }]));
+  private isOpen(url: Url, of: string): boolean {
+    const target = this.appRouter.serializeUrl(this.appRouter.createUrlTree([url, { of }]));
     return this.appRouter.url.startsWith(`${target};from=`);
   }
 
@@ -99,6 +101,10 @@ export class KeyedNavController extends IonicNavController {
     return this.appRouter.url.split(/[;?]/)[0]!.split('/').at(-1)!;
   }
 }
+
+/** Returns the id of the record that a page is opened for. Tab pages have none. */
+const findRecordIdFor = (url: Url, options?: Options): string | undefined =>
+  typeof url === 'string' && !url.includes('/') ? findRecordId(options?.state) : undefined;
 
 /** Returns the first record id in the navigation state, such as `productId`, `orderId` or `uid`. */
 function findRecordId(state: object = {}): string | undefined {
