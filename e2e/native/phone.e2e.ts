@@ -9,6 +9,7 @@ import { test } from './fixtures.ts';
 
 const shopper = demoUsers.shopper.phoneNo.slice(3);
 const reseller = demoUsers.shopperWithLongName.phoneNo.slice(3);
+const vendor = demoUsers.vendor.phoneNo.slice(3);
 const agent = demoUsers.deliveryAgent.phoneNo.slice(3);
 const productLink = 'https://shop.example/product-details/croissant/';
 
@@ -126,6 +127,17 @@ test('the back button leaves the second of two shared products, and then the app
   await phone.pressBack();
   await expect.poll(() => path(phone)).toBe('/tabs/tabs/shop-categories');
   await expect.poll(() => phone.pressBack().then(() => phone.isClosed)).toBe(true);
+});
+
+test('the back button does not skip the terms that staff have to accept', async ({ phone, backend }) => {
+  const page = await phone.start();
+  await signIn(page, backend, vendor);
+  await backend.change(`users/${demoUsers.vendor.uid}`, { readTerms: false });
+  await phone.reload();
+  await page.locator('app-terms-conditions').waitFor();
+  await phone.pressBack();
+  await tap(page, 'I accept');
+  await expect.poll(() => path(phone)).toBe('/tabs/tabs/shop-categories');
 });
 
 test('a tapped notification opens the chat', async ({ phone, backend }) => {

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { Bus } from '#app/bus/bus';
 import {
   IonButton,
@@ -9,6 +9,7 @@ import {
   IonTitle,
   IonToolbar,
   NavController,
+  Platform,
 } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -38,6 +39,12 @@ export default class TermsConditionsPage {
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly store = inject(LocalStore);
+
+  constructor() {
+    // Above the handlers that would leave the page without the user's consent.
+    const back = inject(Platform).backButton.subscribeWithPriority(1, () => undefined);
+    inject(DestroyRef).onDestroy(() => back.unsubscribe());
+  }
 
   protected async onClickAcceptConditions(): Promise<void> {
     await this.dialogs.presentLoading();
