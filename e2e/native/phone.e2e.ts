@@ -183,9 +183,10 @@ test('the app replaces itself with the build that the server has', async ({ phon
 });
 
 test('the app leads to its store while the shop requires another version', async ({ phone, backend }) => {
+  const page = await phone.start();
   const settings = { forceUpdate: true, appVersion: '999.0.0', appPackageName: 'com.example.shop' };
   await backend.put('settings/app', settings);
-  const page = await phone.start();
+  await phone.reload();
   await expect.poll(() => phone.preferences.get('newUpdateAvailable')).toBe('true');
   await phone.reload();
   await page.getByText('This app needs to be updated').waitFor();
