@@ -1,9 +1,11 @@
+import type { Provider } from '@angular/core';
 import { EMPTY } from 'rxjs';
 import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropRequest } from '#domain/pick-drop/pick-drop-order';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import PickAndDropPage from './pick-and-drop.page.ts';
 
 const settings = { active: true, deliveryByWeight: { baseCost: 50, baseWeight: 5, cost: 10 }, gst: 18 };
@@ -14,13 +16,14 @@ const location = {
   pickupTime: '2026-12-01T19:30:00',
 };
 
-async function open() {
+async function open(providers: Provider[] = []) {
   const getDeliveryCost = vi.fn<() => Promise<number>>().mockResolvedValue(23.456);
   const createOrder = vi.fn<(request: PickDropRequest) => Promise<undefined>>();
   const isBooked = vi.fn<(request: PickDropRequest) => Promise<boolean | undefined>>();
   const openModal = vi.fn().mockResolvedValue(location);
   const screen = await openScreen(PickAndDropPage, {
     providers: [
+      ...providers,
       { provide: ModalPages, useValue: { open: openModal } },
       {
         provide: PickDropService,
@@ -109,4 +112,11 @@ it('books an edited form only on another tap if the earlier request was booked w
   await press('ion-footer ion-button');
   expect(createOrder).toHaveBeenCalledTimes(2);
   expect(createOrder.mock.lastCall![0].packageDetails).toBe('Fragile');
+});
+
+it('offers no booking in a shop that cannot find addresses', async () => {
+  const connections = { load: async () => {}, hasGeocoder: () => false };
+  const { find, page } = await open([{ provide: ShopConnections, useValue: connections }]);
+  expect(find('app-empty-state').textContent).toContain('not_available');
+  expect(page.querySelector('ion-item')).toBeNull();
 });

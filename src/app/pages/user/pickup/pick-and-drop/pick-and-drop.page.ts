@@ -34,6 +34,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { ShopStatus } from '#app/services/shared/shop-status';
 import { WalletService } from '#app/services/wallet/wallet.service';
 import type { PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
@@ -69,6 +70,7 @@ import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
   styleUrl: './pick-and-drop.page.css',
 })
 export default class PickAndDropPage {
+  private readonly connections = inject(ShopConnections);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
@@ -112,7 +114,10 @@ export default class PickAndDropPage {
   protected readonly isUnreachable = computed(() => this.pricingError() === 'not-found');
   /** The shop may switch the feature off while the page is open, and then refuses to price a route. */
   protected readonly isSwitchedOff = computed(
-    () => (this.settings.hasValue() && !this.settings.value().active) || this.pricingError() === 'conflict',
+    () =>
+      (this.settings.hasValue() && !this.settings.value().active) ||
+      this.pricingError() === 'conflict' ||
+      this.connections.hasGeocoder() === false,
   );
   /** Stays the same until the form changes, so that a retry after a lost response does not pay twice. */
   protected readonly request = computed((): PickDropRequest | undefined => {
@@ -126,6 +131,7 @@ export default class PickAndDropPage {
   });
 
   ionViewWillEnter(): void {
+    void this.connections.load();
     this.settings.reload();
     if (this.pricingError()) this.deliveryCost.reload();
     void this.loadWalletBalance();

@@ -10,13 +10,17 @@ const found = { status: 'OK', results: [{ geometry: { location: latLng } }] };
 const SHOW_ON_MAP = '.fields ion-button';
 const DONE = 'ion-footer ion-button';
 
-async function openWithAddress(inputs: Record<string, string>, response: object | undefined) {
+async function openWithAddress(
+  inputs: Record<string, string>,
+  response: object | undefined,
+  { hasMap = true } = {},
+) {
   const delivery = { getLatLngFromAddress: async () => response };
   const screen = await openScreen(PickDropMapPage, {
     inputs,
     providers: [
       { provide: DeliveryService, useValue: delivery },
-      { provide: ShopConnections, useValue: { load: async () => {}, hasMap: () => true } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasMap: () => hasMap } },
     ],
   });
   const dismiss = vi.fn();
@@ -25,9 +29,10 @@ async function openWithAddress(inputs: Record<string, string>, response: object 
   await screen.type('ion-textarea', '12, Rose Street');
   await screen.type('ion-input:nth-of-type(1)', 'Kochi');
   await screen.press('app-select-button button');
-  expect(screen.find<HTMLIonButtonElement>(SHOW_ON_MAP).disabled).toBe(true);
+  const next = hasMap ? SHOW_ON_MAP : DONE;
+  expect(screen.find<HTMLIonButtonElement>(next).disabled).toBe(true);
   await screen.type('ion-input:nth-of-type(2)', '082001');
-  await screen.press(SHOW_ON_MAP);
+  if (hasMap) await screen.press(next);
   return { ...screen, dismiss, openModal };
 }
 
@@ -54,4 +59,27 @@ it.each([
   const screen = await openWithAddress({ choice: 'pickup' }, response);
   expect(screen.find('app-field-error.shown').textContent).toBe('please_try_again_later');
   expect(screen.find(DONE)).toBeNull();
+});
+
+it('asks for no state in a shop that lists none', async () => {
+  const screen = await openScreen(PickDropMapPage);
+  await screen.emit('admin-settings:publishStatesData', []);
+  expect(screen.find('app-select-button')).toBeNull();
+  await screen.type('ion-textarea', 'Marienplatz 1');
+  await screen.type('ion-input:nth-of-type(1)', 'München');
+  expect(screen.find<HTMLIonButtonElement>(SHOW_ON_MAP).disabled).toBe(true);
+  await screen.type('ion-input:nth-of-type(2)', '80331');
+  expect(screen.find<HTMLIonButtonElement>(SHOW_ON_MAP).disabled).toBe(false);
+});
+
+it.each([
+  ['found', found, 1],
+  ['not found', undefined, 0],
+])('looks for the address when the form is done in a shop without a map: %s', async (_, response, closed) => {
+  const drop = { choice: 'drop', pickupState: 'Kerala' };
+  const screen = await openWithAddress(drop, response, { hasMap: false });
+  expect(screen.find(SHOW_ON_MAP)).toBeNull();
+  await screen.press(DONE);
+  expect(screen.dismiss).toHaveBeenCalledTimes(closed);
+  expect(screen.page.querySelectorAll('app-field-error.shown')).toHaveLength(1 - closed);
 });

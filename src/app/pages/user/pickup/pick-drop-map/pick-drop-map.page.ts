@@ -14,6 +14,7 @@ import { FormsModule } from '@angular/forms';
 import { formatAddress } from '#domain/order/destination';
 import { PICKUP_GRACE_MS, suggestPickupTime } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
+import { screenBus } from '#app/bus/screen-bus';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
@@ -68,9 +69,10 @@ export default class PickDropMapPage {
   /** The state that the address must be in. Empty for any state. */
   readonly pickupState = input('');
 
+  private readonly bus = screenBus('pick-drop-map-page');
   private readonly close = modalCloser();
-  protected readonly connections = inject(ShopConnections);
   private readonly config = inject(ConfigService);
+  protected readonly connections = inject(ShopConnections);
   private readonly delivery = inject(DeliveryService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
@@ -80,13 +82,20 @@ export default class PickDropMapPage {
   });
   private isPinDragged = false;
 
+  /** Whether the customer checks the address on a map. Otherwise it is located when the form is done. */
+  protected readonly hasMapStep = computed(() => this.connections.hasMap() !== false);
   protected readonly address = linkedSignal(() => ({
     address: '',
     city: '',
     state: this.pickupState(),
     pincode: '',
   }));
-  protected readonly isComplete = computed(() => Object.values(this.address()).every(text => text.trim()));
+  /** The shop lists none where addresses do without. */
+  protected readonly hasStates = signal(true);
+  protected readonly isComplete = computed(() => {
+    const { address, city, pincode, state } = this.address();
+    return [address, city, pincode, ...(this.hasStates() ? [state] : [])].every(text => text.trim());
+  });
   protected readonly today = formatDate(Date.now(), 'yyyy-MM-dd', 'en');
   protected readonly pickupDate = signal(formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
   protected readonly pickupTime = signal('');
@@ -108,6 +117,8 @@ export default class PickDropMapPage {
 
   constructor() {
     void this.connections.load();
+    this.bus.on('admin-settings:publishStatesData', states => this.hasStates.set(states.length > 0));
+    this.bus.publish('admin-settings:getStatesData');
     afterRenderEffect(() => {
       if (this.located()) this.mapElement()?.nativeElement.scrollIntoView({ behavior: 'smooth' });
     });
@@ -126,8 +137,9 @@ export default class PickDropMapPage {
     if (chosen) this.change({ state: chosen.state });
   }
 
-  protected async showOnMap(): Promise<void> {
-    if (this.pendingStep()) return;
+  /** Returns whether the typed address was found. */
+  protected async locate(): Promise<boolean> {
+    if (this.pendingStep()) return false;
     this.pendingStep.set('locating');
     this.error.set(undefined);
     const response = await this.delivery.getLatLngFromAddress(this.address());
@@ -136,6 +148,7 @@ export default class PickDropMapPage {
     if (position) this.located.set([position.lat, position.lng]);
     else
       this.error.set({ field: 'map', message: this.labels.labels.PICK_AND_DROP_MAP.please_try_again_later });
+    return !!position;
   }
 
   protected movePin(at: Pin['at']): void {
@@ -143,11 +156,13 @@ export default class PickDropMapPage {
     this.pinPosition.set(at);
   }
 
-  protected async done([lat, lng]: Pin['at']): Promise<void> {
+  protected async done(): Promise<void> {
     const message = this.choice() === 'pickup' ? this.findTimeError() : undefined;
     if (message) return this.error.set({ field: 'time', message });
     if (this.pendingStep()) return;
+    if (!this.hasMapStep() && !(await this.locate())) return;
     this.pendingStep.set('closing');
+    const [lat, lng] = this.pinPosition()!;
     const latLng = { lat, lng };
     const response = this.isPinDragged ? await this.delivery.getAddressFromLatLng(latLng) : undefined;
     // The agent drives to the pin, so the typed address will do if the pin has none.
