@@ -32,8 +32,8 @@ import { ContactFormComponent } from './contact-form.component.ts';
   styleUrl: './contact.page.css',
 })
 export default class ContactPage {
-  /** Undefined while loading. */
   protected readonly connections = inject(ShopConnections);
+  /** Undefined while loading. */
   protected readonly pageData = signal<ContactSettings | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   protected readonly pin = computed((): Pin | undefined => {
