@@ -8,7 +8,8 @@ import { isListed, listedProducts } from '../product/listing.ts';
 import { listItem } from '../product/product-list-item.ts';
 import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
 import type { Section, WidgetType } from './section.ts';
-import type { Widget } from './widget.ts';
+import { widgetImageUrl } from './widget-image.ts';
+import type { Widget, WidgetSlide } from './widget.ts';
 
 type Content = Omit<ResolvedSection, keyof Section>;
 /** Resolves to undefined if the widget has nothing to show. */
@@ -23,7 +24,7 @@ export class PageLoader {
 
   private readonly loaders: Partial<Record<WidgetType, ContentLoader>> = {
     'banner-slider': id => this.readSlides(id),
-    'image-banner': id => this.readSlides(id),
+    'image-banner': id => this.readSlides(id, ({ image }) => !!widgetImageUrl(image)),
     'product-carousel': id => this.readProducts(id),
     'product-list': id => this.readProducts(id),
     categories: (id, region) => this.readEntries(id, region, 'categories', 'categoryList'),
@@ -90,11 +91,15 @@ export class PageLoader {
     return (await Promise.all(resolved)).filter(section => section !== undefined);
   }
 
-  private async readSlides(widgetId: string): Promise<Content | undefined> {
-    const slides = await this.documents.list(`widgets/${widgetId}/slides`, {
+  private async readSlides(
+    widgetId: string,
+    hasContent: (slide: WidgetSlide) => boolean = () => true,
+  ): Promise<Content | undefined> {
+    const active = await this.documents.list(`widgets/${widgetId}/slides`, {
       where: [['active', '==', true]],
       ...newestFirst('createdAt'),
     });
+    const slides = active.filter(hasContent);
     return slides.length ? { slides } : undefined;
   }
 

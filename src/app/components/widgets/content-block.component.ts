@@ -1,11 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { Widget } from '#domain/page/widget';
+import { widgetImageUrl } from '#domain/page/widget-image';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonIcon } from '#app/platform/ionic';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { SafeHtmlPipe } from '../ui/rich-text/safe-html.pipe.ts';
-import { widgetImageUrl } from './widget-image.ts';
 
 /** A rich text widget, optionally followed by an image or a video link. */
 @Component({
@@ -17,7 +17,9 @@ import { widgetImageUrl } from './widget-image.ts';
     }
     @if (kind() !== 'text-block') {
       <div class="cover">
-        <img [targetSource]="imageUrl()" alt="" />
+        @if (imageUrl(); as url) {
+          <img [targetSource]="url" alt="" />
+        }
         @if (kind() === 'video-block') {
           <button type="button" aria-label="YouTube" (click)="openVideo()">
             <ion-icon name="play" aria-hidden="true" />
@@ -42,6 +44,7 @@ import { widgetImageUrl } from './widget-image.ts';
     }
     .cover {
       position: relative;
+      min-block-size: 84px; /* room for the play button of a video without a picture */
     }
     /* On a wide page, the text stands beside the image. */
     @container (width >= 768px) {
@@ -83,7 +86,9 @@ export class ContentBlockComponent {
   readonly widget = input.required<Widget>();
 
   protected readonly imageUrl = computed(
-    () => widgetImageUrl(this.widget().coverImage) || 'assets/img/img-preloader.png',
+    () =>
+      widgetImageUrl(this.widget().coverImage) ||
+      (this.kind() === 'image-block' ? 'assets/img/img-preloader.png' : ''),
   );
   private readonly browser = inject(ExternalBrowser);
   private readonly config = inject(ConfigService);

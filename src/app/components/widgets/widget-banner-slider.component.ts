@@ -1,12 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
+import { widgetImageUrl } from '#domain/page/widget-image';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { screenWidth } from '../ui/images/screen-width.ts';
 import { SlideComponent, SlidesComponent, withLoopCopies } from '../ui/slides/slides.component.ts';
-import { widgetImageUrl } from './widget-image.ts';
 
 /** An autoplaying carousel of banners, each with a link. */
 @Component({

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { Widget } from '#domain/page/widget';
+import { widgetImageUrl } from '#domain/page/widget-image';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton } from '#app/platform/ionic';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
-import { widgetImageUrl } from './widget-image.ts';
 
 /** A widget that links to a PDF, such as a price list. */
 @Component({

@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
+import { widgetImageUrl } from '#domain/page/widget-image';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
-import { widgetImageUrl } from './widget-image.ts';
 
 /** A single row of banners. */
 @Component({

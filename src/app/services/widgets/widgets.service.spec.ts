@@ -70,6 +70,21 @@ it.each([
   expect(named).toEqual(shown);
 });
 
+it('leaves a slide without an image out of a banner row, and keeps its place in a slider', async () => {
+  const slides = [
+    { id: 'empty', image: { org: '' } },
+    { id: 'phone', image: { org: '', mob: 'mob.jpg' } },
+  ];
+  TestBed.configureTestingModule({
+    providers: [{ provide: Documents, useValue: { read: async () => undefined, list: async () => slides } }],
+  });
+  const types = ['image-banner', 'banner-slider'] as const;
+  const sections = await TestBed.inject(WidgetsService).resolveSections(
+    types.map(widgetType => section(widgetType, { widgetType })),
+  );
+  expect(sections.map(({ slides }) => slides!.map(({ id }) => id))).toEqual([['phone'], ['empty', 'phone']]);
+});
+
 it('loads a list with more ids than one query can have', async () => {
   const backend = await BackendProcess.open();
   TestApp.start(backend);

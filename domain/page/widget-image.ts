@@ -1,4 +1,4 @@
-import type { WidgetImage } from '#domain/page/widget';
+import type { WidgetImage } from './widget.ts';
 
 /** The widest screen for which the mobile-sized image is sharp enough. */
 const MAX_MOBILE_WIDTH_PX = 786;
