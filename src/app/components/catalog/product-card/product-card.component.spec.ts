@@ -61,6 +61,12 @@ const packs = (...stock: string[]) => ({
 it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['the price', {}, /TeaFirst flush \$100.00 SHOP_CATEGORIES.add_to_cart$/, /off/],
   ['the discount', { prodPrice: 60, discountedPrice: 50 }, /^17% CO_PRODUCT_GRID.off.*\$50.00 \$60.00/],
+  [
+    'a small reduction without a percentage',
+    { prodPrice: 1000, discountedPrice: 996 },
+    /\$996.00 \$1,000.00/,
+    /%/,
+  ],
   ['that it is sold out', soldOut, /out_of_stock.*notify_me$/, /add_to_cart/],
   ['no sold-out label when stock is not enforced', { productQty: '0' }, /add_to_cart$/, /out_of_stock/],
   ['no stock for an appointment', { ...soldOut, productType: 'appointment' }, /book_now$/, /out_of_stock/],

@@ -1,5 +1,6 @@
 import { Component, booleanAttribute, computed, input } from '@angular/core';
 import { percentOff } from '#domain/pricing/display-prices';
+import { roundMoney } from '#domain/pricing/round-money';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
@@ -14,11 +15,11 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       &ngsp;
       <ng-content />
     </span>
-    @if (discountPercent()) {
+    @if (isReduced()) {
       <s class="amount">{{ listPrice() | currency }}</s>
-      @if (showDiscount()) {
-        <span class="discount">{{ discountPercent() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
-      }
+    }
+    @if (showDiscount() && discountPercent()) {
+      <span class="discount">{{ discountPercent() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
     }
   `,
   styles: `
@@ -49,5 +50,7 @@ export class PriceComponent {
   readonly listPrice = input<number>();
   readonly showDiscount = input(false, { transform: booleanAttribute });
 
+  protected readonly isReduced = computed(() => roundMoney(this.price()) < roundMoney(this.listPrice() ?? 0));
+  /** 0 for a reduction of less than half a percent. */
   protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice() ?? 0));
 }
