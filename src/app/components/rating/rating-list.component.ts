@@ -54,6 +54,9 @@ import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
     app-thumbnails {
       margin-block: var(--space-xs);
     }
+    article p {
+      text-align: -webkit-match-parent; /* align LTR text with the page direction in RTL languages */
+    }
     small {
       color: var(--color-text-muted);
       font-size: var(--text-s);

@@ -47,7 +47,6 @@ import { PurchaseFooterComponent } from './purchase-footer.component.ts';
 import { ProductDetailsState } from './product-details.state.ts';
 import { SubscriptionOfferComponent } from './subscription-offer.component.ts';
 
-/** Navigation state passed by the previous screen. */
 const SCROLL_DURATION_MS = 500;
 
 /** Product page: images, price, options, description, ratings and similar products. */
