@@ -352,16 +352,40 @@ describe('product writes', () => {
     expect(await store.read('products/new')).toEqual(created);
   });
 
-  it.each<Partial<Product>>([
-    { prodName: ' ' },
-    { prodDesc: '' },
-    { categories: [] },
-    { priceList: [] },
-    { isPriceList: false, prodPrice: null },
-  ])("denies a vendor's product with %o", async fields => {
-    const vendor = asCaller(store, vera);
-    expect(await outcome(vendor.set('products/new', { ...tea, vendorId: 'vera', ...fields }))).toBe('denied');
-    expect(await outcome(vendor.update('products/veras', fields))).toBe('denied');
+  it.each<Partial<Product>>([{ prodName: ' ' }, { prodDesc: '' }, { categories: [] }])(
+    "denies a vendor's product with %o",
+    async fields => {
+      const vendor = asCaller(store, vera);
+      expect(await outcome(vendor.set('products/new', { ...tea, vendorId: 'vera', ...fields }))).toBe(
+        'denied',
+      );
+      expect(await outcome(vendor.update('products/veras', fields))).toBe('denied');
+    },
+  );
+
+  const pack = tea.priceList![0]!;
+  it.each<[string, fields: Partial<Product>, expected: string]>([
+    ['a single price of 0', { isPriceList: false, prodPrice: 0 }, 'denied'],
+    ['no single price', { isPriceList: false, prodPrice: null }, 'denied'],
+    [
+      'a single price beside a hidden pack for 0',
+      { isPriceList: false, priceList: [{ ...pack, price: 0 }] },
+      'allowed',
+    ],
+    ['a pack for 0', { priceList: [pack, { ...pack, weight: '1 kg', price: 0 }] }, 'denied'],
+    ['no packs', { priceList: [] }, 'denied'],
+    ['packs beside a hidden single price of 0', { prodPrice: 0 }, 'allowed'],
+  ])('checks %s', async (_, fields, expected) => {
+    for (const caller of [admin, vera]) {
+      const user = asCaller(store, caller);
+      expect(await outcome(user.set('products/new', { ...tea, vendorId: 'vera', ...fields }))).toBe(expected);
+      expect(await outcome(user.update('products/veras', fields))).toBe(expected);
+    }
+  });
+
+  it('lets staff edit a product that was imported without a price', async () => {
+    await store.transaction(tx => tx.update('products/tea', { isPriceList: false, prodPrice: 0 }));
+    expect(await outcome(asCaller(store, admin).update('products/tea', { status: false }))).toBe('allowed');
   });
 
   it.each<[fields: Record<string, string[]>, expected: string]>([

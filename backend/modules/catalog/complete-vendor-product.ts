@@ -9,8 +9,6 @@ const requirements: readonly Requirement[] = [
   ({ prodName }) => prodName?.trim(),
   ({ prodDesc }) => prodDesc?.trim(),
   ({ categories, brands }) => categories?.length || brands?.length,
-  ({ isPriceList, priceList, prodPrice }) =>
-    isPriceList ? priceList?.length : typeof prodPrice === 'number',
 ];
 
 const priceFields = ['isPriceList', 'prodPrice', 'discountedPrice', 'discount', 'priceList'] as const;

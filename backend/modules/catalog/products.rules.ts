@@ -69,7 +69,7 @@ const writeRules = {
       preserveFields(change, ['vendorId', 'sortedAt']);
       if (after.status && !before.status && isAwaitingApproval(before)) return false;
     }
-    if (!changesAreValid(change, productValidators)) return false;
+    if (!changesAreValid(change, productValidators) || !keepsPrice(change)) return false;
     renameEntries(after, newNames);
     keepFormerNames(change, newNames);
     updatePriceSummary(change);
@@ -102,6 +102,7 @@ export const productsRules = {
     }
     return (
       changesAreValid(change, { ...productValidators, createdAt: isDate, approved: isBoolean }) &&
+      keepsPrice(change) &&
       (!isProductVendor(caller, after) || (await acceptVendorWrite(caller, change, tx)))
     );
   },
@@ -190,6 +191,13 @@ const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[
   updatedAt: isDate,
   sortedAt: isDate,
 };
+
+const hasPrice = ({ isPriceList, priceList, prodPrice }: Partial<Product>) =>
+  isPriceList ? !!priceList?.length && priceList.every(({ price }) => price > 0) : !!prodPrice;
+
+/** As in the editor, no product or pack can be made free. One that was imported without a price stays editable. */
+const keepsPrice = ({ before, after }: Created<Product> | Updated<Product>) =>
+  hasPrice(after) || (!!before && !hasPrice(before));
 
 /** The editor can remove or reorder stored images but not add any: new images arrive only by upload. */
 function preserveImages({ before, after }: Created<Product> | Updated<Product>): void {
