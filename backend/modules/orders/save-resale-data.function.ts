@@ -18,8 +18,9 @@ const addressSchema = z.object({
   complete: required,
   pincode: required,
   city: required,
-  state: required,
-  stateCode: textSchema, // empty in a shop without a list of states
+  // Both are empty in a shop without a list of states.
+  state: textSchema,
+  stateCode: textSchema,
 });
 
 /** Stores a reseller's resale record on their order, once. Purchase prices and tax come from the order. */

@@ -27,6 +27,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
+import { statesSignal } from '#app/services/shared/states-signal';
 import { UserService } from '#app/services/user/user.service';
 import { findMissingField } from './address-fields.ts';
 import { hasDefaultSwitch, nextScreen, saveLabel } from './address-flow.ts';
@@ -81,8 +82,7 @@ export default class NewAddressPage {
   /** A copy, so that going back without saving leaves the list unchanged. */
   protected readonly address = signal<Draft>({ ...(this.flow.addressData ?? emptyDraft) });
 
-  /** The shop lists none where addresses do without. */
-  protected readonly hasStates = signal(true);
+  protected readonly hasStates = statesSignal();
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly isSaving = signal(false);
 
@@ -101,8 +101,6 @@ export default class NewAddressPage {
     // After a reload, the user's record may arrive later than the page.
     this.bus.on('auth:roleOnAuthState', () => this.prefillPhoneNo());
     this.prefillPhoneNo();
-    this.bus.on('admin-settings:publishStatesData', states => this.hasStates.set(states.length > 0));
-    this.bus.publish('admin-settings:getStatesData');
   }
 
   private prefillPhoneNo(): void {

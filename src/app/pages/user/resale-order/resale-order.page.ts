@@ -23,6 +23,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { statesSignal } from '#app/services/shared/states-signal';
 import { formSections, toFormValues, toParties, type ResaleForm } from './resale-form.ts';
 
 /** Lets a reseller record the resale of an order, and shows a saved record to them and to staff. */
@@ -62,7 +63,13 @@ export default class ResaleOrderPage {
   protected readonly products = this.state.orderedProducts ?? [];
   protected readonly taxType = inject(ConfigService).environment.taxType;
   protected readonly owner = this.state.viewBy === 'admin' ? 'RESALE_ORDER.reseller' : 'RESALE_ORDER.your';
-  protected readonly sections = formSections;
+  private readonly hasStates = statesSignal();
+  protected readonly sections = computed(() =>
+    formSections.map(({ party, fields }) => ({
+      party,
+      fields: fields.filter(({ name }) => name !== 'state' || this.hasStates()),
+    })),
+  );
   protected readonly form = signal(toFormValues(this.saved));
   protected readonly prices = signal(this.products.map(purchasePrice));
   protected readonly amounts = computed(
@@ -106,7 +113,7 @@ export default class ResaleOrderPage {
 
   private validate(): FieldError | undefined {
     const { SHARED, RESALE_ORDER } = this.labels.labels;
-    const fields = formSections.flatMap(section => section.fields);
+    const fields = this.sections().flatMap(section => section.fields);
     const missing = fields.find(({ name, isTaxNumber }) => !isTaxNumber && !this.form()[name]);
     if (missing) return { field: missing.name, message: SHARED.please_fill_all_the_details };
     const index = findUnderpricedLine(this.amounts());

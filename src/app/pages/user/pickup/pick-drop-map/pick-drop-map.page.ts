@@ -14,7 +14,6 @@ import { FormsModule } from '@angular/forms';
 import { formatAddress } from '#domain/order/destination';
 import { PICKUP_GRACE_MS, suggestPickupTime } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
-import { screenBus } from '#app/bus/screen-bus';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
@@ -30,6 +29,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
+import { statesSignal } from '#app/services/shared/states-signal';
 
 /** The modal's result. */
 export interface PickDropLocation {
@@ -69,7 +69,6 @@ export default class PickDropMapPage {
   /** The state that the address must be in. Empty for any state. */
   readonly pickupState = input('');
 
-  private readonly bus = screenBus('pick-drop-map-page');
   private readonly close = modalCloser();
   private readonly config = inject(ConfigService);
   protected readonly connections = inject(ShopConnections);
@@ -90,8 +89,7 @@ export default class PickDropMapPage {
     state: this.pickupState(),
     pincode: '',
   }));
-  /** The shop lists none where addresses do without. */
-  protected readonly hasStates = signal(true);
+  protected readonly hasStates = statesSignal();
   protected readonly isComplete = computed(() => {
     const { address, city, pincode, state } = this.address();
     return [address, city, pincode, ...(this.hasStates() ? [state] : [])].every(text => text.trim());
@@ -117,8 +115,6 @@ export default class PickDropMapPage {
 
   constructor() {
     void this.connections.load();
-    this.bus.on('admin-settings:publishStatesData', states => this.hasStates.set(states.length > 0));
-    this.bus.publish('admin-settings:getStatesData');
     afterRenderEffect(() => {
       if (this.located()) this.mapElement()?.nativeElement.scrollIntoView({ behavior: 'smooth' });
     });

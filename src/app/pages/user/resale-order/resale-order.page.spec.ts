@@ -1,0 +1,23 @@
+import type { OrderLine } from '#domain/order/order-line';
+import { openScreen } from '#app/pages/testing/open-screen';
+import { OrderExtras } from '#app/services/order/order-extras';
+import ResaleOrderPage from './resale-order.page.ts';
+
+const line = { name: 'Cardamom', price: 100, quantity: 2, gst: 5 } as OrderLine;
+const SAVE = 'ion-footer ion-button';
+
+it.each([
+  ['asks for the state', [{ state: 'Kerala', code: '32' }], 0],
+  ['does without a state in a shop that lists none', [], 1],
+])('%s', async (_, states, saved) => {
+  const saveResaleData = vi.fn().mockResolvedValue(false);
+  const screen = await openScreen(ResaleOrderPage, {
+    state: { resale: {}, orderedProducts: [line], orderId: 'order1', viewBy: 'reseller' },
+    providers: [{ provide: OrderExtras, useValue: { saveResaleData } }],
+  });
+  await screen.emit('admin-settings:publishStatesData', states);
+  for (const field of screen.page.querySelectorAll<HTMLIonInputElement>('.fields ion-input:not([readonly])'))
+    field.dispatchEvent(new CustomEvent('ionInput', { detail: { value: 'Asha' } }));
+  await screen.press(SAVE);
+  expect(saveResaleData).toHaveBeenCalledTimes(saved);
+});
