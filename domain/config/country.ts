@@ -1,2 +1,2 @@
-/** India has its own fields: states with tax codes, pincodes of six digits, the PAN, HSN codes and UPI. */
+/** Only India has states with tax codes, and pincodes of six digits. */
 export const isIndian = (currencyCode: string): boolean => currencyCode === 'INR';

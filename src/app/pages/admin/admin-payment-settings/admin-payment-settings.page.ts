@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { isIndian } from '#domain/config/country';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -16,9 +15,7 @@ export default class AdminPaymentSettingsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('admin-payemnt-settings-page');
 
-  private readonly environment = inject(ConfigService).environment;
-  protected readonly taxType = this.environment.taxType;
-  protected readonly isIndian = isIndian(this.environment.currencyCode);
+  protected readonly taxType = inject(ConfigService).environment.taxType;
   protected readonly editor = new Editor({
     defaults: paymentDefaults,
     rules: paymentRules,

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
-import { isIndian } from '#domain/config/country';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { IonButton, IonIcon } from '#app/platform/ionic';
@@ -27,7 +26,6 @@ export class ProductDetailsFormComponent {
   private readonly modals = inject(ModalPages);
 
   protected readonly environment = this.choices.environment;
-  protected readonly isIndian = isIndian(this.environment.currencyCode);
   protected readonly startOfToday = `${toDateTimeInput(new Date(), this.environment.timeZone).slice(0, 10)}T00:00`;
   protected readonly filters = computed(() =>
     Object.entries(this.form().filters().value()).map(([name, values]) => ({
