@@ -34,7 +34,7 @@ export interface DeliverySettingsTopics {
   /** `day` is the document id, for example "Mon Dec 21 2026". */
   'delivery-settings:getSlotsWithDate': [day: string];
   'delivery-settings:slotsWithDate': [slots: DayOfSlots | undefined];
-  /** `edits` holds every slot of the day as it was loaded and as it is now. */
+  /** `edits` holds every slot of the day as it was loaded and as it is now, or null if it is no longer scheduled. */
   'delivery-settings:updateSlot': [{ date: Date; edits: readonly RowEdit<ManagedSlot>[] }];
   'delivery-settings:slotUpdated': [];
   'delivery-settings:getManageSlots': [];

@@ -53,6 +53,8 @@ export class ManageSlotsComponent {
   protected readonly state = signal<'loading' | 'failed' | 'loaded'>('loading');
   protected readonly slots = form(signal<ManagedSlot[]>([]));
   private loadedSlots: readonly ManagedSlot[] = [];
+  /** Stored for this day, but no longer in the schedule. */
+  private outdatedSlots: readonly ManagedSlot[] = [];
 
   constructor() {
     // The slots appear at the end of the page, usually below the visible part.
@@ -66,7 +68,9 @@ export class ManageSlotsComponent {
     const { succeeded, result } = await this.bus.request('delivery-settings:getSlotsWithDate', dayId);
     if (dayId !== this.dayId()) return;
     if (succeeded) {
-      this.loadedSlots = mergeSlots(result?.slots ?? [], this.schedule());
+      const stored = result?.slots ?? [];
+      this.loadedSlots = mergeSlots(stored, this.schedule());
+      this.outdatedSlots = stored.filter(slot => !this.loadedSlots.includes(slot));
       this.slots().reset(structuredClone([...this.loadedSlots]));
     }
     this.state.set(succeeded ? 'loaded' : 'failed');
@@ -75,7 +79,10 @@ export class ManageSlotsComponent {
   protected async updateSlot(date: Date): Promise<void> {
     await submit(this.slots, async () => {
       const slots = this.slots().value();
-      const edits = slots.map((slot, index) => [this.loadedSlots[index]!, slot] as const);
+      const edits = [
+        ...slots.map((slot, index) => [this.loadedSlots[index]!, slot] as const),
+        ...this.outdatedSlots.map(slot => [slot, null] as const),
+      ];
       const isSaved = await this.actions.send('delivery-settings:updateSlot', { date, edits });
       if (isSaved) this.loadedSlots = slots;
       this.actions.report(isSaved, 'DELIVERY_SETTINGS.slot_data_saved_successfully');
