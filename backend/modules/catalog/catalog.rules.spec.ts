@@ -383,6 +383,13 @@ describe('product writes', () => {
     }
   });
 
+  it("lets staff edit a vendor's product that was created with malformed former names", async () => {
+    const priceList = [{ ...pack, formerNames: 5 }] as unknown as PriceListEntry[];
+    await asCaller(store, vera).set('products/new', { ...tea, vendorId: 'vera', priceList });
+    await asCaller(store, admin).update('products/new', { status: true });
+    expect(await store.read('products/new')).toMatchObject({ status: true, priceList: [pack] });
+  });
+
   it('lets staff edit a product that was imported without a price', async () => {
     await store.transaction(tx => tx.update('products/tea', { isPriceList: false, prodPrice: 0 }));
     expect(await outcome(asCaller(store, admin).update('products/tea', { status: false }))).toBe('allowed');

@@ -100,11 +100,10 @@ export const productsRules = {
       after.approved = (await readVendor(caller, tx))?.approveAllProducts === true;
       after.status = after.approved && after.status !== false;
     }
-    return (
-      changesAreValid(change, { ...productValidators, createdAt: isDate, approved: isBoolean }) &&
-      keepsPrice(change) &&
-      (!isProductVendor(caller, after) || (await acceptVendorWrite(caller, change, tx)))
-    );
+    const validators = { ...productValidators, createdAt: isDate, approved: isBoolean };
+    if (!changesAreValid(change, validators) || !keepsPrice(change)) return false;
+    keepFormerNames(change);
+    return !isProductVendor(caller, after) || acceptVendorWrite(caller, change, tx);
   },
   ...writeRules,
 } satisfies Rules<Product, View>;

@@ -1,5 +1,5 @@
 import type { Product } from '#domain/product/product';
-import type { Updated } from '#backend/engine/store/change';
+import type { Created, Updated } from '#backend/engine/store/change';
 
 const MAX_FORMER_NAMES = 20;
 
@@ -26,11 +26,11 @@ export function renameEntries(product: Product, newNames: ReadonlyMap<string, st
 
 /** Records the names that orders may still use. Without them, units of a cancelled order would not return to stock. */
 export function keepFormerNames(
-  { before, after }: Updated<Product>,
-  newNames: ReadonlyMap<string, string>,
+  { before, after }: Created<Product> | Updated<Product>,
+  newNames: ReadonlyMap<string, string> = new Map(),
 ): void {
   if (!after.priceList) return;
-  const stored = (name: string | undefined) => before.priceList?.find(({ weight }) => weight === name);
+  const stored = (name: string | undefined) => before?.priceList?.find(({ weight }) => weight === name);
   after.priceList = after.priceList.map(({ formerNames: _, ...entry }) => {
     const oldName = [...newNames].find(([, newName]) => newName === entry.weight)?.[0];
     const previous = stored(oldName) ?? stored(entry.weight);
