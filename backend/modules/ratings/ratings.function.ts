@@ -48,7 +48,10 @@ export const submitRating = callable({
     userName: z.string().min(1).max(MAX_PUBLIC_NAME_LENGTH),
     line: z.object({ orderId: orderDocIdSchema, index: z.int().min(0).max(1000) }).optional(),
   }),
-  run: async ({ productId, line, ...review }, { caller, backend: { store } }) => {
+  run: async ({ productId, line, ...review }, { caller, backend }) => {
+    const { store } = backend;
+    if (!(await backend.environment()).productRatings)
+      throw new ApiError('conflict', 'Product ratings are not offered');
     const notReceived = new ApiError('denied', 'Only a product that was delivered can be rated');
     if (!line && !(await hasReceived(caller.uid, productId, store))) throw notReceived;
     await store.transaction(async tx => {

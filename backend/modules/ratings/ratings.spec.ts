@@ -7,6 +7,7 @@ import { asCaller, callers } from '#backend/testing/as-caller';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 
 const shop = await startPaymentShop();
+await shop.merge('settings/environment', { productRatings: true });
 const stranger = await shop.addCustomer();
 const photo = await createTestJpeg(40, 30);
 const review = { rating: 4, review: 'Good', userName: 'Asha' };
@@ -59,6 +60,15 @@ describe('a product rating', () => {
     expect(await check()).toMatchObject({ isBought: false });
     for (const line of [undefined, { orderId: orderDocId, index: 0 }])
       await expect(rate({ line })).rejects.toMatchObject({ code: 'denied' });
+  });
+
+  it('is refused while the shop has no product ratings', async () => {
+    const { rate, path, orderDocId } = await buy();
+    await shop.merge('settings/environment', { productRatings: false });
+    for (const line of [undefined, { orderId: orderDocId, index: 0 }])
+      await expect(rate({ line })).rejects.toMatchObject({ code: 'conflict' });
+    expect(await shop.store.read(path)).toBeUndefined();
+    await shop.merge('settings/environment', { productRatings: true });
   });
 
   it("cannot borrow another product's line or another customer's order, or be malformed", async () => {
