@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { editRows } from '#domain/cloud/row-edits';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
@@ -14,6 +15,13 @@ it('keeps delivering everywhere when the first pincode gets its own price', asyn
   await admin.merge('features/delivery', { isAllowAllPincodes: false });
   await admin.merge('features/delivery', { deliveryPincodes: [] });
   expect(await store.read('features/delivery')).toMatchObject({ isAllowAllPincodes: false });
+});
+
+it('stores the delivery days from Sunday to Saturday, whichever was added last', async () => {
+  await admin.merge('features/delivery', { deliveryDays: ['Wednesday'] });
+  const deliveryDays = editRows(['Wednesday'], ['Monday', 'Wednesday']);
+  await admin.merge('features/delivery', { deliveryDays });
+  expect(await store.read('features/delivery')).toMatchObject({ deliveryDays: ['Monday', 'Wednesday'] });
 });
 
 it('keeps the stored order counts when an admin saves the slots', async () => {

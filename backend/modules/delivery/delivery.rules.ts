@@ -1,6 +1,7 @@
 import { MAX_DAYS_AHEAD, type DayOfSlots, type DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
+import { weekdays } from '#domain/time/weekdays';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import {
@@ -68,6 +69,9 @@ function saveSettings(
   if (!settingsRules.update(caller, change)) return false;
   // Without this setting, the first pincode would restrict deliveries to it.
   change.after.isAllowAllPincodes ??= deliversEverywhere(change.before ?? {});
+  // An edited list gets its new days at the end.
+  const { deliveryDays } = change.after;
+  if (deliveryDays) change.after.deliveryDays = weekdays.filter(day => deliveryDays.includes(day));
   return true;
 }
 
