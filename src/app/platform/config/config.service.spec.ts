@@ -8,10 +8,13 @@ import type { StoredValues } from '../storage/stored-values.ts';
 import { ConfigService } from './config.service.ts';
 import { FirstVisitLoader } from './first-visit-loader.ts';
 
-/** `settings` is the server's response. Without it, the read never completes. `firstVisit` is sent over HTTP. */
+/** `settings` is the server's response. Without it, the read only times out. `firstVisit` is sent over HTTP. */
 function start(settings?: object, firstVisit?: FirstVisit) {
-  const read = () =>
-    new Promise(resolve => settings && setTimeout(resolve, 5, { id: 'environment', ...settings }));
+  const read = (_: string, timeoutMs = 30_000) =>
+    new Promise((resolve, reject) => {
+      if (settings) setTimeout(resolve, 5, { id: 'environment', ...settings });
+      else if (timeoutMs !== Infinity) setTimeout(reject, timeoutMs);
+    });
   TestBed.configureTestingModule({ providers: [{ provide: Documents, useValue: { read } }] });
   vi.spyOn(globalThis, 'fetch').mockImplementation(async () =>
     firstVisit ? Response.json(firstVisit) : Response.error(),
@@ -71,4 +74,13 @@ it('starts with the defaults when the server does not respond', async () => {
   await vi.advanceTimersByTimeAsync(4000);
   await loaded;
   expect(config.environment).toBe(builtInEnvironment);
+});
+
+it('does not hold up a save that refreshes the settings when the connection is lost', async () => {
+  vi.useFakeTimers();
+  const { config } = start();
+  const refreshed = vi.fn();
+  void config.getEnvFromDB().then(refreshed);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(refreshed).toHaveBeenCalled();
 });

@@ -21,7 +21,7 @@ export class ConfigService {
     const stored = await this.store.get('envConfig');
     // A newer app version may have settings that the cached copy lacks.
     if (stored) this.environment = { ...builtInEnvironment, ...stored };
-    if (stored) void this.getEnvFromDB();
+    if (stored) void this.getEnvFromDB(Infinity);
     else
       await Promise.race([
         this.loadFirstVisit(),
@@ -32,15 +32,16 @@ export class ConfigService {
   private async loadFirstVisit(): Promise<void> {
     const firstVisit = await this.firstVisit.load();
     if (firstVisit) this.apply(firstVisit.settings);
-    else await this.getEnvFromDB();
+    else await this.getEnvFromDB(Infinity);
   }
 
-  async getEnvFromDB(): Promise<void> {
+  /** Keeps the current configuration if the read fails. The launch waits for a connection, however long that takes. */
+  async getEnvFromDB(timeoutMs?: number): Promise<void> {
     try {
       // eslint-disable-next-line no-restricted-syntax -- `apply` adds the defaults
-      this.apply(await this.documents.read('settings/environment', Infinity));
+      this.apply(await this.documents.read('settings/environment', timeoutMs));
     } catch {
-      // Keep the current configuration if the read is rejected.
+      // The next launch tries again.
     }
   }
 
