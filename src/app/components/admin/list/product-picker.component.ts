@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { booleanAttribute, Component, inject, input, signal } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton } from '#app/platform/ionic';
@@ -59,6 +59,8 @@ export class ProductPickerComponent {
   readonly search = input('');
   /** The ids of the products that are already chosen. */
   readonly picked = input<readonly string[]>([]);
+  /** For one product instead of a list: the chosen one can be picked again, which confirms it. */
+  readonly single = input(false, { transform: booleanAttribute });
   /** Called with the chosen search result. Its row ignores taps until a returned promise settles. */
   readonly pick = input.required<(product: ProductListItem) => unknown>();
   readonly pickLabel = input<LabelKey>('SHARED.add');
@@ -75,7 +77,8 @@ export class ProductPickerComponent {
   });
 
   protected async choose(product: ProductListItem): Promise<void> {
-    if ([...this.picked(), ...this.pending()].includes(product.id)) return;
+    const isAdded = !this.single() && this.picked().includes(product.id);
+    if (isAdded || this.pending().includes(product.id)) return;
     this.pending.update(ids => [...ids, product.id]);
     try {
       await this.pick()(product);

@@ -21,6 +21,7 @@ import { LinkTargetListComponent } from './link-target-list.component.ts';
     >
       @if (kind === 'product') {
         <app-product-picker
+          single
           pickLabel="SHARED.select"
           pickedLabel="BANNER_LINKING_MODAL.selected"
           [search]="search()"
