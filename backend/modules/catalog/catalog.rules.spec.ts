@@ -166,6 +166,13 @@ describe('product writes', () => {
       { priceList: [{ ...tea.priceList![0], edit: { of: 5 } }] },
       'denied',
     ],
+    [
+      'a new pack with the name of another one',
+      admin,
+      'products/tea',
+      { priceList: [tea.priceList![0], tea.priceList![0]] },
+      'denied',
+    ],
     ['a filter without a list of values', vera, 'products/veras', { filters: { size: 'M' } }, 'denied'],
     ['a valid filter', vera, 'products/veras', { filters: { size: ['M'] } }, 'allowed'],
     ['a valid subscription discount', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],

@@ -2,7 +2,7 @@ import { isAwaitingApproval } from '#domain/product/approval';
 import { productEditingPermissions } from '#domain/user/manager-permissions';
 import type { StoredImage } from '#domain/product/image';
 import { listedProducts } from '#domain/product/listing';
-import type { Product } from '#domain/product/product';
+import type { PriceListEntry, Product } from '#domain/product/product';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -134,6 +134,27 @@ const serverOwnedFields = [
 
 const isDealTime = objectWith({ date: nullable(isText), time: nullable(isText) });
 
+const isPriceList = listOf(
+  objectWith({
+    weight: isText,
+    price: isAmount,
+    discountedPrice: nullable(isAmount),
+    totalQuantity: isDigits,
+    shippingWeight: optional(nullable(isAmount)),
+    purchasePrice: optional(nullable(isAmount)),
+    barcode: optional(isText),
+    barcodeNo: optional(isText),
+    sku: optional(isText),
+    name: optional(isText),
+    images: optional(listOf(isObject)),
+    edit: value => value === undefined, // a malformed one
+  }),
+);
+
+/** Carts, orders and stock identify a pack by its name. */
+const hasUniqueNames = (packs: readonly PriceListEntry[]) =>
+  new Set(packs.map(({ weight }) => weight)).size === packs.length;
+
 /** Customers' lists read these fields unchecked, so one malformed product would break every list that contains it. */
 const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[number]> = {
   prodName: isText,
@@ -152,22 +173,7 @@ const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[
   retailDiscount: nullable(isPercent),
   isPriceList: isBoolean,
   variantType: isText,
-  priceList: listOf(
-    objectWith({
-      weight: isText,
-      price: isAmount,
-      discountedPrice: nullable(isAmount),
-      totalQuantity: isDigits,
-      shippingWeight: optional(nullable(isAmount)),
-      purchasePrice: optional(nullable(isAmount)),
-      barcode: optional(isText),
-      barcodeNo: optional(isText),
-      sku: optional(isText),
-      name: optional(isText),
-      images: optional(listOf(isObject)),
-      edit: value => value === undefined, // a malformed one
-    }),
-  ),
+  priceList: value => isPriceList(value) && hasUniqueNames(value as readonly PriceListEntry[]),
   productQty: isDigits,
   stopWhenNoQty: isBoolean,
   minQty: nullable(isAmount),
