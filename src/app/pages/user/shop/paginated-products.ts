@@ -35,7 +35,7 @@ export class PaginatedProducts {
       if (request === this.pendingTopic()) this.end.set('failure');
     });
     // A new array re-enables infinite scrolling, in case a page was still loading when this list was covered.
-    if (this.products()) this.products.set([...this.products()!]);
+    if (this.products()?.length) this.products.set([...this.products()!]);
     else this.reload();
   }
 

@@ -1,3 +1,4 @@
+import { getDebugNode } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import { NavController, Platform } from '#app/platform/ionic';
@@ -64,6 +65,14 @@ it('shows an empty state with a home button when there are no products', async (
   await emit('product:noProductAvailable');
   expect(find('ion-content').textContent).toMatch(/SHOP.no_products.*TABS.home/);
   expect(find('ion-chip')).toBeNull();
+});
+
+it('requests an empty list again on the next visit', async () => {
+  const { emit, page, published } = await open(fruit);
+  await emit('product:noProductAvailable');
+  published.mockClear();
+  (getDebugNode(page)!.componentInstance as ShopPage).ionViewWillEnter();
+  expect(published).toHaveBeenCalledWith('product:getProducts', 'fruit', 'categories');
 });
 
 it('paginates a sorted list, and keeps its order when it is filtered', async () => {
