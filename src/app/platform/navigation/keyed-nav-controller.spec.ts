@@ -9,6 +9,7 @@ it.each([
     { uid: 'asha', activeTabIndex: 2 },
     '/admin-allusers-details;of=asha;from=start',
   ],
+  ['search-items', { searchTxt: 'tea' }, '/search-items;of=tea;from=start'],
   ['user-cart', { isBuyNow: true }, '/user-cart'],
 ])('gives each record of "%s" its own URL, and so its own page instance', async (path, state, url) => {
   TestBed.configureTestingModule({

@@ -106,9 +106,10 @@ export class KeyedNavController extends IonicNavController {
 const findRecordIdFor = (url: Url, options?: Options): string | undefined =>
   typeof url === 'string' && !url.includes('/') ? findRecordId(options?.state) : undefined;
 
-/** Returns the first record id in the navigation state, such as `productId`, `orderId` or `uid`. */
+/** Returns the first record id in the navigation state, such as `productId`, `orderId` or `uid`, or else a search text. */
 function findRecordId(state: object = {}): string | undefined {
   const entries: [string, unknown][] = Object.entries(state);
-  const [, id] = entries.find(([name, value]) => (name.endsWith('Id') || name === 'uid') && value) ?? [];
+  const isKey = (name: string) => name.endsWith('Id') || name === 'uid' || name === 'searchTxt';
+  const [, id] = entries.find(([name, value]) => isKey(name) && value) ?? [];
   return id ? (id as string | number).toString() : undefined;
 }
