@@ -190,6 +190,14 @@ test('a shop that sells by distance asks for a place, and remembers it', async (
   await modal.getByText('No places found.').waitFor();
   expect([await close.count(), await save.isDisabled()]).toEqual([0, true]);
 
+  await page.context().setOffline(true);
+  await search.fill('rose');
+  await modal.getByText('No connection').waitFor();
+  await close.waitFor();
+  await page.context().setOffline(false);
+  await modal.getByText('Rose Street').waitFor();
+  expect(await close.count()).toBe(0);
+
   await setMapsScenario(backend, 'no answer');
   await search.fill('fort');
   await close.waitFor();

@@ -7,6 +7,7 @@ import {
 import type { UserPlace } from '#domain/vendor/vendor';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import {
   IonButton,
   IonContent,
@@ -49,6 +50,7 @@ export default class PlaceModalPage {
   /** With "showClose", the customer can leave without choosing. */
   readonly action = input('');
 
+  protected readonly connectivity = inject(Connectivity);
   private readonly close = modalCloser();
   private readonly maps = inject(MapsService);
   private readonly vendors = inject(VendorService);
@@ -69,7 +71,12 @@ export default class PlaceModalPage {
     const [tapped, position] = [this.tapped(), this.position.hasValue() && this.position.value()];
     return tapped && position ? { place: tapped.name, lat: position.lat, lng: position.lng } : undefined;
   });
-  protected readonly hasFailed = computed(() => !!(this.suggestions.error() ?? this.position.error()));
+  /** Offline, a search waits for the connection instead of failing. */
+  protected readonly hasFailed = computed(
+    () =>
+      !!(this.suggestions.error() ?? this.position.error()) ||
+      (this.connectivity.isOffline() && !this.userPlace()),
+  );
 
   /** A new search drops the choice, so that Save never stores a place that is no longer on the screen. */
   protected search(text: string | null | undefined): void {
