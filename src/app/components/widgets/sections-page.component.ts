@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonButton, IonContent } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { VendorService } from '#app/services/vendor/vendor.service';
@@ -58,5 +59,8 @@ export class SectionsPageComponent {
 
   constructor() {
     inject(VendorService).ensureSettingsLoaded();
+    inject(Connectivity).onReconnect(() => {
+      if (this.sections()?.length === 0) this.retry.emit();
+    });
   }
 }

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { ResolvedPage } from '#domain/page/resolved-section';
 import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
 import { parsePageId } from './page-id.ts';
@@ -23,6 +24,7 @@ const EMPTY_PAGE: ResolvedPage = { pageName: '', sections: [] };
   `,
 })
 export default class CustomPagePage {
+  private readonly isOffline = inject(Connectivity).isOffline;
   private readonly products = inject(SharedProducts);
   private readonly widgets = inject(WidgetsService);
   /** A link from one custom page to another changes only the query, so the same instance shows both. */
@@ -36,6 +38,6 @@ export default class CustomPagePage {
 
   ionViewWillEnter(): void {
     void this.products.refreshPricingContext();
-    if (!this.page.isLoading()) this.page.reload();
+    if (!this.page.isLoading() && !this.isOffline()) this.page.reload();
   }
 }

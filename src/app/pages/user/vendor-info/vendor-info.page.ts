@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Vendor } from '#domain/vendor/vendor';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonButton } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
@@ -64,6 +65,7 @@ import { WidgetsService } from '#app/services/widgets/widgets.service';
   `,
 })
 export default class VendorInfoPage {
+  private readonly isOffline = inject(Connectivity).isOffline;
   private readonly products = inject(SharedProducts);
   private readonly vendorNavigation = inject(VendorNavigation);
   private readonly vendors = inject(VendorService);
@@ -84,7 +86,7 @@ export default class VendorInfoPage {
 
   ionViewWillEnter(): void {
     void this.products.refreshPricingContext();
-    if (!this.page.isLoading()) this.page.reload();
+    if (!this.page.isLoading() && !this.isOffline()) this.page.reload();
   }
 
   protected openProducts({ id }: WithId<Vendor>): void {
