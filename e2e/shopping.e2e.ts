@@ -24,7 +24,8 @@ test('a guest signs in and fills the cart from several screens, which all show t
   await page.getByRole('button', { name: 'Price - High to Low' }).click();
   await expect.poll(() => list.locator('.name').first().innerText()).toBe('Drinking chocolate');
 
-  // Add the larger pack of a product with an active deal from its details page. The cart requires a sign-in, after which the product is added.
+  // Add the larger pack of a product with an active deal from its details page. The cart requires a sign-in, after which
+  // the product is added.
   await card('Filter coffee').getByRole('button', { name: 'Filter coffee' }).click();
   await product.locator('ion-segment-button', { hasText: '500 g' }).click();
   await tap(page, 'Add to cart');

@@ -24,8 +24,8 @@ const orderNoteLabels: Readonly<Record<OrderNoteStatus, readonly Label[]>> = {
 };
 
 /**
- * Returns the line that stands for a message in the inbox and in its push notification, in the language of `translate`. A broadcast has none: it would
- * replace the summary of every thread and bury the conversations that wait for an answer.
+ * Returns the line that stands for a message in the inbox and in its push notification, in the language of `translate`.
+ * A broadcast has none: it would replace the summary of every thread and bury the conversations that wait for an answer.
  */
 export async function summarizeMessage(
   message: ChatMessage,

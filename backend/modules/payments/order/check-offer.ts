@@ -23,7 +23,8 @@ import { canReserveStock } from '../../orders/update-reservations.ts';
 
 /**
  * Rejects the payment of a pending order if the shop no longer sells it as it was ordered: its prices, weights or quantity
- * limits have changed, a product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the shop is bound to it.
+ * limits have changed, a product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the
+ * shop is bound to it.
  */
 export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.status !== 'Pending') return;
