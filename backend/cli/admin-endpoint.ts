@@ -1,4 +1,4 @@
-import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -9,6 +9,7 @@ import type { ErrorCode } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire } from '#domain/cloud/values';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { isSameSecret } from '#backend/lib/is-same-secret';
 import { commandSchema, runCommand, type Command } from './command.ts';
 
 interface EndpointCredentials {
@@ -47,11 +48,8 @@ export async function startAdminEndpoint(dataDir: string, store: DocumentStore):
   };
 }
 
-const isAuthorized = ({ headers }: IncomingMessage, secret: string) => {
-  const actual = Buffer.from(headers.authorization ?? '');
-  const expected = Buffer.from(`Bearer ${secret}`);
-  return actual.length === expected.length && timingSafeEqual(actual, expected);
-};
+const isAuthorized = ({ headers }: IncomingMessage, secret: string) =>
+  isSameSecret(headers.authorization ?? '', `Bearer ${secret}`);
 
 /** Runs the request's command and returns the response body. Never rejects: errors are part of the response. */
 async function handleCommand(request: IncomingMessage, store: DocumentStore): Promise<string> {

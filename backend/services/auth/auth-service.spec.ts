@@ -69,6 +69,34 @@ it.each<
   else await expect(enter(code)).rejects.toMatchObject({ code: outcome });
 });
 
+it('sends the same code for ten minutes, because messages can arrive in any order', async () => {
+  const phoneNo = newNumber();
+  const client = await server.connect();
+  const sendCode = async () => {
+    const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+    return { verificationId, code: await lastCode(server.baseUrl, phoneNo) };
+  };
+  const first = await sendCode();
+  advanceClock(6);
+  await sendCode();
+  advanceClock(6);
+  const third = await sendCode();
+  expect(third.code).not.toBe(first.code);
+  const { verificationId } = await sendCode();
+  const signIn = { do: 'signInWithCode', verificationId, code: third.code } as const;
+  expect(await client.request(signIn)).toMatchObject({ uid: expect.any(String) });
+});
+
+it('does not send a code again that was created while the clock was ahead', async () => {
+  const phoneNo = newNumber();
+  const inOneYear = new Date(Date.now() + 365 * 24 * 60 * 60_000);
+  const code = { phoneNo, salt: 'ahead', triesLeft: 5, isFromKnownNetwork: false };
+  await put('oneTimeCodes/ahead', { ...code, createdAt: inOneYear, endsAt: inOneYear });
+  await (await server.connect()).request({ do: 'sendCode', phoneNo });
+  const sent = await store.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
+  expect(new Set(sent.map(({ salt }) => salt)).size).toBe(2);
+});
+
 it('matches pre-registered staff by phone number, but not users who entered the number themselves', async () => {
   const [agentNumber, selfEnteredNumber] = [newNumber(), newNumber()];
   await put('users/dev', { phoneNo: agentNumber, role: 'deliveryAgent' });
@@ -266,8 +294,7 @@ it('lets the owner of a number sign in while strangers request codes for it and 
     index < 90 ? `2001:db8:${index % 10}:${index}` : `198.51.100.${index}`,
   );
   const others = Array.from({ length: 1000 }, (_, index) => `+9191${10_000_000 + index}`);
-  // One after another, because the newest code is the one that the owner has to enter.
-  for (const address of strangers) await request(owner, address);
+  await Promise.all(strangers.map(address => request(owner, address)));
   await Promise.all(others.map((phoneNo, index) => request(phoneNo, strangers[index % strangers.length]!)));
   expect(await request('+919200000000', '203.0.113.2')).toBe('too-many');
   expect(live.texts.length).toBeLessThanOrEqual(500);

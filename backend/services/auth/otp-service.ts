@@ -1,10 +1,11 @@
-import { randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { SmsService } from '#backend/integrations/sms/sms-service';
 import { toAllocation } from '#backend/http/client-ip';
+import { isSameSecret } from '#backend/lib/is-same-secret';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
 import { translate } from '../translate.ts';
@@ -33,9 +34,9 @@ const RESERVED_FOR_KNOWN_NETWORKS = 0.1;
 
 export interface SentCode {
   phoneNo: string;
-  /** HMAC of the code and the salt, so that a guess can be tested only by `redeem`. */
-  hash: string;
+  /** The code is its keyed hash, so that the same code can be sent again without storing it. */
   salt: string;
+  createdAt: Date;
   triesLeft: number;
   endsAt: Date;
   isUsed?: true;
@@ -99,25 +100,26 @@ export class OtpService {
     if (!mayRequest) throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
     const isFromKnownNetwork = await this.knownNetworks.includes(store, phoneNo, ipAddress);
-    if (!(await this.canSendMessage(phoneNo, isFromKnownNetwork)))
-      return this.reuseCode(phoneNo, isFromKnownNetwork);
-    const code = randomInt(1_000_000).toString().padStart(6, '0');
-    const salt = randomBytes(16).toString('base64url');
-    const verificationId = await this.saveCode(tx => ({
-      phoneNo,
-      hash: this.hashCode(salt, code),
-      salt,
-      triesLeft: MAX_ATTEMPTS,
-      endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
-      isFromKnownNetwork,
-    }));
+    const sendsMessage = await this.canSendMessage(phoneNo, isFromKnownNetwork);
+    const verificationId = randomBytes(24).toString('base64url');
+    const sent = await store.transaction(async tx => {
+      await deleteExpiredCodes(tx);
+      const chosen = await this.chooseCode(tx, phoneNo, sendsMessage);
+      if (!chosen) return undefined;
+      const { salt, createdAt, endsAt } = chosen;
+      const code = { phoneNo, salt, createdAt, triesLeft: MAX_ATTEMPTS, endsAt, isFromKnownNetwork };
+      await tx.set(this.codePath(verificationId), code);
+      return code;
+    });
+    if (!sent) throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
+    if (!sendsMessage) return verificationId;
     const [template, name] = await Promise.all([
       translate('AUTH_SERVICE', 'sign_in_code', store),
       storeName(),
     ]);
     await messages.send(
       phoneNo,
-      template.replace('{{code}}', code).replace('{{store}}', () => name),
+      template.replace('{{code}}', this.computeCode(sent.salt)).replace('{{store}}', () => name),
     );
     return verificationId;
   }
@@ -133,8 +135,7 @@ export class OtpService {
     const outcome = await store.transaction(async tx => {
       const sent = await this.readCode(tx, path);
       if (sent instanceof ApiError) return sent;
-      const isCorrect = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(this.hashCode(sent.salt, code)));
-      if (!isCorrect) {
+      if (!isSameSecret(code, this.computeCode(sent.salt))) {
         await tx.update(path, { triesLeft: sent.triesLeft - 1 });
         if (!sent.isFromKnownNetwork) await this.wrongCodesPerNumber.tryConsume(tx, sent.phoneNo);
         return new ApiError('invalid', 'The code does not match');
@@ -158,7 +159,7 @@ export class OtpService {
     path: `oneTimeCodes/${string}`,
   ): Promise<SentCode | ApiError> {
     const sent = await source.read(path);
-    if (!sent || sent.endsAt.getTime() <= Date.now()) return new ApiError('invalid', 'The code has expired');
+    if (!sent || !isValid(sent)) return new ApiError('invalid', 'The code has expired');
     const mayGuess =
       sent.triesLeft > 0 &&
       (sent.isFromKnownNetwork || (await this.wrongCodesPerNumber.hasCapacity(source, sent.phoneNo)));
@@ -178,43 +179,39 @@ export class OtpService {
   }
 
   /**
-   * Returns a verification id for the newest code that is on its way to the number. Strangers may have requested it, but
-   * only the owner can read it.
+   * Strangers can request messages too, which reach the owner in any order. So a code that is on its way is sent again
+   * instead of another one, and is also valid for a request that can send no message. Returns undefined if there is none.
    */
-  private async reuseCode(phoneNo: string, isFromKnownNetwork: boolean): Promise<string> {
-    const sent = await this.deps.store.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
-    const [newest] = sent
-      .filter(({ isUsed, endsAt }) => !isUsed && endsAt.getTime() > Date.now())
+  private async chooseCode(
+    tx: Transaction,
+    phoneNo: string,
+    sendsMessage: boolean,
+  ): Promise<Pick<SentCode, 'salt' | 'createdAt' | 'endsAt'> | undefined> {
+    const sent = await tx.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
+    const [latest] = sent
+      .filter(code => !code.isUsed && isValid(code))
       .sort((a, b) => b.endsAt.getTime() - a.endsAt.getTime());
-    if (!newest) throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
-    const { hash, salt, endsAt } = newest;
-    return this.saveCode(() => ({
-      phoneNo,
-      hash,
-      salt,
-      triesLeft: MAX_ATTEMPTS,
-      endsAt,
-      isFromKnownNetwork,
-    }));
+    if (!sendsMessage) return latest;
+    const endsAt = new Date(tx.now.getTime() + CODE_LIFETIME_MS);
+    if (latest && tx.now.getTime() - latest.createdAt.getTime() < CODE_LIFETIME_MS)
+      return { ...latest, endsAt };
+    return { salt: randomBytes(16).toString('base64url'), createdAt: tx.now, endsAt };
   }
 
-  /** Returns the verification id. */
-  private async saveCode(createCode: (tx: Transaction) => SentCode): Promise<string> {
-    const verificationId = randomBytes(24).toString('base64url');
-    await this.deps.store.transaction(async tx => {
-      await deleteExpiredCodes(tx);
-      await tx.set(this.codePath(verificationId), createCode(tx));
-    });
-    return verificationId;
-  }
-
-  private hashCode(salt: string, code: string): string {
-    return this.deps.tokens.hash('code', `${salt}:${code}`);
+  private computeCode(salt: string): string {
+    const number = Buffer.from(this.deps.tokens.hash('code', salt), 'base64url').readUIntBE(0, 6);
+    return (number % 1_000_000).toString().padStart(6, '0');
   }
 
   private codePath(verificationId: string) {
     return `oneTimeCodes/${this.deps.tokens.hash('verification', verificationId)}` as const;
   }
+}
+
+/** A code that would last much longer than others was created while the clock was ahead. */
+function isValid({ endsAt }: SentCode): boolean {
+  const remainingMs = endsAt.getTime() - Date.now();
+  return remainingMs > 0 && remainingMs < 2 * CODE_LIFETIME_MS;
 }
 
 async function deleteExpiredCodes(tx: Transaction): Promise<void> {

@@ -1,5 +1,6 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { isSameSecret } from '#backend/lib/is-same-secret';
 
 interface TokenPayload<Claims> {
   for: string;
@@ -25,9 +26,8 @@ export class TokenSigner {
   /** Returns the claims, or undefined if the signature is invalid, the purpose differs or the token has expired. */
   verify<Claims>(purpose: string, token: string): Claims | undefined {
     const [encodedPayload = '', signature = ''] = token.split('.');
-    const expected = this.computeSignature(encodedPayload);
-    const actual = Buffer.from(signature, 'base64url');
-    if (actual.length !== expected.length || !timingSafeEqual(actual, expected)) return undefined;
+    if (!isSameSecret(signature, this.computeSignature(encodedPayload).toString('base64url')))
+      return undefined;
     const payload = JSON.parse(Buffer.from(encodedPayload, 'base64url').toString()) as TokenPayload<Claims>;
     return payload.for === purpose && payload.until > Date.now() ? payload.claims : undefined;
   }
