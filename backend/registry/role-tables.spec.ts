@@ -6,7 +6,7 @@ import type { Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { callables } from './functions.ts';
 import { rules } from './rules.ts';
-import { findSample, store } from './testing/demo-documents.ts';
+import { findFieldSamples, findSample, store } from './testing/demo-documents.ts';
 import { uploadRules } from './uploads.ts';
 
 const { guest, shopper, agent, vendor, admin } = callers;
@@ -66,11 +66,10 @@ async function documentRow(pattern: string): Promise<string[]> {
 
 /** Names the fields by which roles find a document that they cannot read by its path, such as a parcel's order. */
 async function lookupRows(pattern: string): Promise<string[][]> {
-  const { path, fields } = findSample(pattern);
-  const slash = path.lastIndexOf('/');
   const rows: string[][] = [];
-  for (const [name, value] of Object.entries(fields)) {
+  for (const { name, value, path } of findFieldSamples(pattern)) {
     if (!['string', 'number', 'boolean'].includes(typeof value)) continue;
+    const slash = path.lastIndexOf('/');
     const isFound = async (caller: Caller) => {
       const client = asCaller(store, caller);
       if (await client.read(path).catch(() => undefined)) return false;

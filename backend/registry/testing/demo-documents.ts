@@ -23,3 +23,14 @@ export function findSample(pattern: string): { path: string; fields: Fields } {
     fields: demo ? parseFields(demo.data) : {},
   };
 }
+
+/** Returns each field of the demo documents that match the pattern, with the first document that has it. */
+export function findFieldSamples(pattern: string): { name: string; value: unknown; path: string }[] {
+  const match = pathPattern(pattern);
+  const samples = demoDocuments
+    .filter(({ path }) => match(path))
+    .flatMap(({ path, data }) =>
+      Object.entries(parseFields(data)).map(([name, value]) => ({ name, value, path })),
+    );
+  return [...new Map(samples.toReversed().map(sample => [sample.name, sample])).values()];
+}
