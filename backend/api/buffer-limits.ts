@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws';
+import { FairQueue } from '#backend/lib/fair-queue';
 import { logRepeatableEvent } from '#backend/lib/logger';
 
 /** Smaller partial messages are normal and harmless, so they are not counted. */
@@ -24,6 +25,66 @@ export function getPartialMessageBytes(client: WebSocket): number {
     _receiver: { _bufferedBytes: number; _messageLength: number };
   };
   return _receiver._bufferedBytes + _receiver._messageLength;
+}
+
+type Decompressed = (error: Error | null, data?: Buffer) => void;
+
+/** Private fields of the `ws` package; connection.spec.ts fails if they change. */
+interface Receiver {
+  _maxPayload: number;
+  _extensions: {
+    'permessage-deflate'?: {
+      _maxPayload: number;
+      decompress(data: Buffer, isLast: boolean, callback: Decompressed): void;
+    };
+  };
+}
+
+const getReceiver = (client: WebSocket) => (client as unknown as { _receiver: Receiver })._receiver;
+
+/** Limits the size of the client's next messages. A larger one is not decompressed to its end. */
+export function limitMessageSize(client: WebSocket, maxBytes: number): void {
+  const receiver = getReceiver(client);
+  receiver._maxPayload = maxBytes;
+  const compression = receiver._extensions['permessage-deflate'];
+  if (compression) compression._maxPayload = maxBytes;
+}
+
+const DECOMPRESSED_BYTES_PER_MS = 200_000;
+let decompressedBytes = 0;
+
+/** All clients share the few threads that compress and decompress. */
+const decompressions = new FairQueue({
+  perAccount: 4,
+  shortTaskMs: 1,
+  restFactor: 4,
+  // The time of day would make addresses rest for small messages too while the server is busy.
+  clock: () => decompressedBytes / DECOMPRESSED_BYTES_PER_MS,
+});
+
+/**
+ * Lets an address pause between messages that expand to much. A packet can contain dozens that expand a thousandfold, and
+ * a paused socket still processes all of them. `isAbandoned` tells whether nobody needs them any more.
+ */
+export function decompressInTurn(client: WebSocket, address: string, isAbandoned: () => boolean): void {
+  const compression = getReceiver(client)._extensions['permessage-deflate'];
+  if (!compression) return;
+  const decompress = compression.decompress.bind(compression);
+  compression.decompress = (data, isLast, callback) => {
+    const task = () =>
+      new Promise<void>(resolve => {
+        const finish: Decompressed = (error, result) => {
+          decompressedBytes += result?.length ?? compression._maxPayload;
+          resolve();
+          callback(error, result);
+        };
+        if (isAbandoned()) {
+          resolve();
+          callback(new Error('The connection is closed'));
+        } else decompress(data, isLast, finish);
+      });
+    void decompressions.run('', task, { account: address, isStaff: false });
+  };
 }
 
 interface ClientBuffer {

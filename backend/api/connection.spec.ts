@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { createServer, get } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { constants, deflateRawSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
@@ -351,6 +352,40 @@ const tryConnect = (url: string, headers: Record<string, string>) =>
     socket.on('open', () => resolve(socket));
     socket.on('error', ({ message }) => resolve(Number(/\d{3}/.exec(message)?.[0])));
   });
+
+it("rejects a guest's large message before it has arrived, and decompresses no more of it", async () => {
+  const client = await TestClient.open(address);
+  client.socket.send(' '.repeat(2_000_000), { fin: false, compress: true });
+  expect(await client.closed).toBe(1009);
+});
+
+it('keeps serving others while one address sends messages that expand a thousandfold', async () => {
+  const { address } = await startServer({ behindProxy: true });
+  const connect = (ip: string) => TestClient.open(address, { 'X-Forwarded-For': ip });
+  const request = `{"id":1,"do":"read","path":"open/1","padding":"${'x'.repeat(900_000)}"}`;
+  const content = deflateRawSync(request, { finishFlush: constants.Z_SYNC_FLUSH }).subarray(0, -4);
+  // A compressed text message with an empty mask.
+  const frame = Buffer.concat([
+    Buffer.from([0xc1, 0xfe, content.length >> 8, content.length & 0xff, 0, 0, 0, 0]),
+    content,
+  ]);
+  const [observer, ...attackers] = await Promise.all([
+    connect('203.0.113.1'),
+    ...Array.from({ length: 50 }, () => connect('203.0.113.2')),
+  ]);
+  for (const { socket } of attackers)
+    (socket as unknown as { _socket: Socket })._socket.write(Buffer.concat(Array(60).fill(frame)));
+  await sleep(100);
+  const startedAt = performance.now();
+  // Long enough to be compressed, as most requests of a browser are.
+  await observer.request({
+    do: 'list',
+    collection: 'open',
+    query: { where: [['a', '==', 'x'.repeat(2000)]] },
+  });
+  expect(performance.now() - startedAt).toBeLessThan(1000);
+  for (const { socket } of attackers) socket.terminate();
+});
 
 it('limits the connections of one address, also with a malformed forwarding header', async () => {
   const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 1 });

@@ -5,7 +5,13 @@ import { getClientIp, isAllowedOrigin } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
-import { enforceAddressLimit, enforceReceiveBufferLimit, getPartialMessageBytes } from './buffer-limits.ts';
+import {
+  decompressInTurn,
+  enforceAddressLimit,
+  enforceReceiveBufferLimit,
+  getPartialMessageBytes,
+  limitMessageSize,
+} from './buffer-limits.ts';
 
 /** Pings detect clients that lost their network without closing the connection. */
 const PING_INTERVAL_MS = 30_000;
@@ -89,13 +95,17 @@ export function startWebSocketServer(
       deps,
     );
     connections.set(socket, connection);
+    limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
+    // Users close the app without waiting for a response, but a guest has nothing to save.
+    const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
+    decompressInTurn(socket, connection.address, isAbandoned);
     const handleMessage = async (message: Buffer) => {
       const isGuest = !connection.uid;
-      if (isGuest && message.length > MAX_GUEST_MESSAGE_BYTES) return socket.close(1009, 'Sign in first');
       // Stop reading from a client that sends faster than it is served, so its backlog stays out of memory.
       connection.pendingBytes += message.length + REQUEST_OVERHEAD_BYTES;
       if (connection.pendingBytes > (isGuest ? MAX_GUEST_BACKLOG_BYTES : MAX_MESSAGE_BYTES)) socket.pause();
       await connection.handleMessage(message);
+      limitMessageSize(socket, connection.uid ? MAX_MESSAGE_BYTES : MAX_GUEST_MESSAGE_BYTES);
       connection.pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
       if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
     };
