@@ -57,12 +57,22 @@ class Statistics {
 
   /** Updates them if this share of the documents has been written since the last time. */
   async updateAfter(changedShare: number): Promise<void> {
-    if (this.writeCount < this.documentCount * changedShare) return;
+    const { writeCount } = this;
+    if (writeCount < this.documentCount * changedShare) return;
     this.writeCount = 0;
-    const { database } = this.store;
-    await runOnTables(database, 'analyze', `relnamespace = 'public'::regnamespace`);
+    await this.countDocuments();
+    if (writeCount < this.documentCount * changedShare) {
+      this.writeCount += writeCount;
+      return;
+    }
+    await runOnTables(this.store.database, 'analyze', `relnamespace = 'public'::regnamespace`);
+    await this.countDocuments();
+  }
+
+  /** The database has kept the number since it last updated the statistics, which may have been before a restart. */
+  private async countDocuments(): Promise<void> {
     const sql = `select reltuples as rows from pg_class where oid = 'document'::regclass`;
-    const [table] = await database.query<{ rows: number }>(sql);
+    const [table] = await this.store.database.query<{ rows: number }>(sql);
     this.documentCount = Math.max(MIN_WRITES, table!.rows);
   }
 }
