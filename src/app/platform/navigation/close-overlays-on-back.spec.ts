@@ -12,7 +12,11 @@ it('the back button closes a sheet that has a close button but no header', async
     animated: false,
   });
   await sheet.present();
-  const register = (_: number, close: (next: () => void) => void) => close(() => undefined);
+  const handlers: { priority: number; handle: (next: () => void) => void }[] = [];
+  const register = (priority: number, handle: (next: () => void) => void) =>
+    handlers.push({ priority, handle });
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+  // Ionic runs only the one with the highest priority.
+  handlers.sort((one, other) => other.priority - one.priority)[0]!.handle(() => undefined);
   await sheet.onDidDismiss();
 });

@@ -76,7 +76,7 @@ it('replaces picked images with their URLs and leaves stored URLs unchanged', as
   const libraryColor = { name: 'Red', code: '#c00', image: '/colours/red.png' };
   const priceList = [
     { ...entry, barcode: smallImage },
-    { ...entry, barcode: '' },
+    { ...entry, weight: 'M', barcode: '' },
   ];
   const added = await add({ isPriceList: true, priceList, color: libraryColor }, [], smallImage);
   const barcodeUrl = expect.stringMatching(`/files/products/${added.id}/barcode/`);
