@@ -208,10 +208,13 @@ export class OtpService {
   }
 }
 
-/** A code that would last much longer than others was created while the clock was ahead. */
-function isValid({ endsAt }: SentCode): boolean {
-  const remainingMs = endsAt.getTime() - Date.now();
-  return remainingMs > 0 && remainingMs < 2 * CODE_LIFETIME_MS;
+/**
+ * A code that would last much longer than others was created while the clock was ahead. One without `createdAt` was sent
+ * by an earlier release, just before the update.
+ */
+function isValid({ createdAt, endsAt }: Partial<SentCode>): boolean {
+  const remainingMs = (endsAt?.getTime() ?? 0) - Date.now();
+  return createdAt !== undefined && remainingMs > 0 && remainingMs < 2 * CODE_LIFETIME_MS;
 }
 
 async function deleteExpiredCodes(tx: Transaction): Promise<void> {
