@@ -8,9 +8,14 @@ const SCREEN_NAME = `(() => {
   return [location.pathname.split(';')[0], content?.localName].filter(Boolean).join(' > ');
 })()`;
 
-/** Includes shadow roots, where Ionic's buttons fade. Excludes spinners and skeletons, which never finish. */
-const RUNNING_ANIMATIONS = `[document, ...[...document.querySelectorAll('*')].map(element => element.shadowRoot)]
-  .flatMap(root => root?.getAnimations() ?? [])
+/** The document and all shadow roots, also nested ones. Ionic's buttons fade and show their ripples there. */
+const ROOTS = `(function findRoots(root) {
+  return [root, ...[...root.querySelectorAll('*')].flatMap(({ shadowRoot }) => (shadowRoot ? findRoots(shadowRoot) : []))];
+})(document)`;
+
+/** Excludes spinners and skeletons, which never finish. */
+const RUNNING_ANIMATIONS = `${ROOTS}
+  .flatMap(root => root.getAnimations())
   .filter(({ effect, playState }) => playState === 'running' && effect.getComputedTiming().endTime < 2000)`;
 
 /** Text has no meaningful contrast while it fades in. Ionic renders a change one frame after Angular does. */
@@ -18,7 +23,9 @@ const ANIMATIONS_FINISHED = `new Promise(resolve => requestAnimationFrame(() => 
   .then(() => Promise.allSettled(${RUNNING_ANIMATIONS}.map(({ finished }) => finished)))
   .then(() => {})`;
 
+/** A pressed button is tinted by its ripple, which on a busy machine outlasts the tap. */
 const IS_SETTLED = `!document.querySelector('#splash, ion-loading, ion-router-outlet > .ion-page-invisible')
+  && !${ROOTS}.some(root => root.querySelector('.ripple-effect'))
   && !${RUNNING_ANIMATIONS}.length`;
 
 /** The app cannot change the ARIA attributes inside Ionic's calendar. */
