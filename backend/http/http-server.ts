@@ -31,8 +31,8 @@ const HTTP_STATUS: Record<ErrorCode, ContentfulStatusCode> = {
  * A page loads a hundred files at once.
  */
 const runningRequests = new FairQueue({ perAccount: 20 });
-/** A request keeps its place for at least this long, which limits an address to 2,000 a second. */
-const REQUEST_INTERVAL_MS = 10;
+/** A request keeps its place for at least this long, which limits an address to 800 a second. */
+const REQUEST_INTERVAL_MS = 25;
 /** ... and until its response has been sent, unless the client is slow. This bounds what is in memory at once. */
 const MAX_REQUEST_TURN_MS = 1000;
 
