@@ -8,14 +8,9 @@ const SCREEN_NAME = `(() => {
   return [location.pathname.split(';')[0], content?.localName].filter(Boolean).join(' > ');
 })()`;
 
-/** The document and all shadow roots, also nested ones. Ionic's buttons fade and show their ripples there. */
-const ROOTS = `(function findRoots(root) {
-  return [root, ...[...root.querySelectorAll('*')].flatMap(({ shadowRoot }) => (shadowRoot ? findRoots(shadowRoot) : []))];
-})(document)`;
-
-/** Excludes spinners and skeletons, which never finish. */
-const RUNNING_ANIMATIONS = `${ROOTS}
-  .flatMap(root => root.getAnimations())
+/** Includes shadow roots, where Ionic's buttons fade. Excludes spinners and skeletons, which never finish. */
+const RUNNING_ANIMATIONS = `[document, ...[...document.querySelectorAll('*')].map(element => element.shadowRoot)]
+  .flatMap(root => root?.getAnimations() ?? [])
   .filter(({ effect, playState }) => playState === 'running' && effect.getComputedTiming().endTime < 2000)`;
 
 /** Text has no meaningful contrast while it fades in. Ionic renders a change one frame after Angular does. */
@@ -23,10 +18,12 @@ const ANIMATIONS_FINISHED = `new Promise(resolve => requestAnimationFrame(() => 
   .then(() => Promise.allSettled(${RUNNING_ANIMATIONS}.map(({ finished }) => finished)))
   .then(() => {})`;
 
-/** A pressed button is tinted by its ripple, which on a busy machine outlasts the tap. */
+/** A tapped tab is tinted by its ripple, which on a busy machine outlasts the tap. */
+const HAS_TINTED_TAB = `[...document.querySelectorAll('ion-tab-button')]
+  .some(tab => tab.shadowRoot?.querySelector('ion-ripple-effect')?.shadowRoot?.querySelector('.ripple-effect'))`;
+
 const IS_SETTLED = `!document.querySelector('#splash, ion-loading, ion-router-outlet > .ion-page-invisible')
-  && !${ROOTS}.some(root => root.querySelector('.ripple-effect'))
-  && !${RUNNING_ANIMATIONS}.length`;
+  && !${HAS_TINTED_TAB} && !${RUNNING_ANIMATIONS}.length`;
 
 /** The app cannot change the ARIA attributes inside Ionic's calendar. */
 const EXCLUDED = ['ion-toast', 'ion-datetime'];

@@ -12,13 +12,10 @@ import { SharedProducts } from '#app/services/shared/shared-products';
   template: `
     @if (products.showsPrices()) {
       @let lines = cart.products().length;
-      <ion-button
-        fill="clear"
-        color="dark"
-        [attr.aria-label]="('SIDEMENU.my_cart' | translate) + (lines ? ' (' + lines + ')' : '')"
-        (click)="goToCart()"
-      >
+      <ion-button fill="clear" color="dark" (click)="goToCart()">
         <ion-icon slot="icon-only" name="cart-outline" aria-hidden="true" />
+        <!-- Not an aria-label, which Ionic reads only once: the number changes. -->
+        <span class="name">{{ 'SIDEMENU.my_cart' | translate }}</span>
         @if (lines) {
           <ion-badge>{{ lines }}</ion-badge>
         }
@@ -28,6 +25,15 @@ import { SharedProducts } from '#app/services/shared/shared-products';
   styles: `
     :host {
       display: contents;
+    }
+    /* Only for screen readers. */
+    .name {
+      position: absolute;
+      inline-size: 1px;
+      block-size: 1px;
+      overflow: hidden;
+      clip-path: inset(50%);
+      white-space: nowrap;
     }
   `,
 })
