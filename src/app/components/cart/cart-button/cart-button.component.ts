@@ -14,8 +14,7 @@ import { SharedProducts } from '#app/services/shared/shared-products';
       @let lines = cart.products().length;
       <ion-button fill="clear" color="dark" (click)="goToCart()">
         <ion-icon slot="icon-only" name="cart-outline" aria-hidden="true" />
-        <!-- Not an aria-label, which Ionic reads only once: the number changes. -->
-        <span class="name">{{ 'SIDEMENU.my_cart' | translate }}</span>
+        <span class="unseen">{{ 'SIDEMENU.my_cart' | translate }}</span>
         @if (lines) {
           <ion-badge>{{ lines }}</ion-badge>
         }
@@ -25,15 +24,6 @@ import { SharedProducts } from '#app/services/shared/shared-products';
   styles: `
     :host {
       display: contents;
-    }
-    /* Only for screen readers. */
-    .name {
-      position: absolute;
-      inline-size: 1px;
-      block-size: 1px;
-      overflow: hidden;
-      clip-path: inset(50%);
-      white-space: nowrap;
     }
   `,
 })
