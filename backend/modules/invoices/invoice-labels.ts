@@ -1,21 +1,15 @@
 import type { DocumentStore } from '#backend/engine/store/store';
 import { findOfferedLanguage, loadSection, type Labels } from '#backend/services/translate';
-import { isPrintable } from './pdf/fonts.ts';
 
 export interface InvoiceLanguage {
   language: string;
   labels: Labels['INVOICE'];
 }
 
-/**
- * Returns the shop's default language, because a tax document is the shop's and the same for every reader. It is English
- * if the fonts lack the script.
- */
+/** Returns the shop's default language, because a tax document is the shop's and the same for every reader. */
 export async function loadInvoiceLanguage(store: DocumentStore): Promise<InvoiceLanguage> {
   const language = (await findOfferedLanguage(store)) ?? 'en';
-  const labels = await loadSection('INVOICE', language);
-  if (Object.values(labels).every(isPrintable)) return { language, labels };
-  return { language: 'en', labels: await loadSection('INVOICE', 'en') };
+  return { language, labels: await loadSection('INVOICE', language) };
 }
 
 /** Fills in a label's placeholders. The values are isolated, so that a Latin name does not reorder an Arabic label. */

@@ -117,7 +117,7 @@ it('breaks 60 lines in several scripts into pages, with IGST for another state',
   expect(pages.at(-1)).toContain('Taxablevalue₹6,000.00IGST₹300.00Total₹6,300.00');
 });
 
-it("is written in the shop's default language, if the fonts have its script", async () => {
+it("is written in the shop's default language", async () => {
   const { id } = await place();
   const makeDefault = async (language: string) => {
     for (const code of ['en', 'de', 'hi', 'ja'])
@@ -126,7 +126,7 @@ it("is written in the shop's default language, if the fonts have its script", as
   const texts = {
     de: /^Velmora.*RechnungRechnungsnr\..*MengePreisNetto.*Nettobetrag300,00₹.*Zuzahlen354,00₹.*Seite1von1$/,
     hi: /टैक्सइनवॉइस.*कुल₹354\.00/,
-    ja: /TaxInvoiceInvoiceno\..*Taxablevalue₹300\.00/,
+    ja: /請求書番号.*税抜金額₹300\.00/,
   };
   for (const [code, text] of Object.entries(texts)) {
     await makeDefault(code);

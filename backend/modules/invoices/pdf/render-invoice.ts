@@ -1,6 +1,5 @@
 import { buffer } from 'node:stream/consumers';
 import PDFDocument from 'pdfkit';
-import { textDirection } from '#domain/language/text-direction';
 import { formatMoney } from '#domain/pricing/format-money';
 import { fillLabel } from '../invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party } from '../invoice.ts';
@@ -51,7 +50,7 @@ class InvoiceLayout {
   constructor(pdf: PDFKit.PDFDocument, invoice: Invoice) {
     this.pdf = pdf;
     this.invoice = invoice;
-    this.text = new Typesetter(pdf, textDirection(invoice.language));
+    this.text = new Typesetter(pdf, invoice.language);
   }
 
   draw(): void {

@@ -1,5 +1,5 @@
 import createBidi from 'bidi-js';
-import { findFont, fonts, type Font } from './fonts.ts';
+import { defaultFont, type Font, type FontFinder } from './fonts.ts';
 
 /** A piece of a line in one font and one direction. */
 export interface TextRun {
@@ -13,11 +13,11 @@ const bidi = createBidi();
 const REPLACEMENT_CHARACTER = '\uFFFD';
 
 /** Splits a line into runs, ordered from left to right. pdfkit has neither font fallback nor bidirectional layout. */
-export function toTextRuns(line: string): TextRun[] {
-  return reorder(splitIntoRuns(line)).map(fixDirection);
+export function toTextRuns(line: string, fonts: FontFinder): TextRun[] {
+  return reorder(splitIntoRuns(line, fonts)).map(fixDirection);
 }
 
-function splitIntoRuns(line: string): TextRun[] {
+function splitIntoRuns(line: string, fonts: FontFinder): TextRun[] {
   const { levels } = bidi.getEmbeddingLevels(line);
   const runs: TextRun[] = [];
   let offset = 0;
@@ -26,15 +26,13 @@ function splitIntoRuns(line: string): TextRun[] {
     const level = levels[offset]!;
     offset += character.length;
     if (/\p{Bidi_Control}/u.test(character)) continue; // Only the levels depend on it.
+    const font = fonts.find(character);
     // Marks and joiners are shaped together with their letter.
-    if (
-      last?.font.covers(character) &&
-      (last.level === level || /[\p{Mark}\p{Join_Control}]/u.test(character))
-    ) {
+    const isAttached = /[\p{Mark}\p{Join_Control}]/u.test(character);
+    if (last && (isAttached ? last.font.covers(character) : last.font === font && last.level === level)) {
       last.text += character;
     } else if (!/\p{Default_Ignorable_Code_Point}/u.test(character)) {
-      const font = findFont(character);
-      runs.push({ text: font ? character : REPLACEMENT_CHARACTER, font: font ?? fonts[0]!, level });
+      runs.push({ text: font ? character : REPLACEMENT_CHARACTER, font: font ?? defaultFont, level });
     }
   }
   return runs;

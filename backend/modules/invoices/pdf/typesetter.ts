@@ -1,3 +1,5 @@
+import { textDirection } from '#domain/language/text-direction';
+import { FontFinder } from './fonts.ts';
 import { toTextRuns, type TextRun } from './text-runs.ts';
 
 export interface TextStyle {
@@ -24,20 +26,23 @@ const MAX_LINES_PER_PARAGRAPH = 8;
 /** With `features`, pdfkit shapes a run as a whole instead of word by word. */
 const RUN_OPTIONS: PDFKit.Mixins.TextOptions = { lineBreak: false, baseline: 'alphabetic', features: [] };
 
-const graphemes = new Intl.Segmenter();
+const graphemeSegmenter = new Intl.Segmenter();
+const wordSegmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
 /** No-break spaces join the parts of an amount, such as 1 234,50 €. */
 const WORDS = /(?:[^\s\p{Control}]|[\u00A0\u202F])+/gu;
 
 /** Measures, wraps and draws text in any of the supported scripts. A right-to-left layout is mirrored. */
 export class Typesetter {
   private readonly pdf: PDFKit.PDFDocument;
+  private readonly fonts: FontFinder;
   private readonly isRightToLeft: boolean;
   /** Shaping is the expensive step, and most texts are measured several times. */
   private readonly widths = new Map<string, number>();
 
-  constructor(pdf: PDFKit.PDFDocument, direction: 'ltr' | 'rtl') {
+  constructor(pdf: PDFKit.PDFDocument, language: string) {
     this.pdf = pdf;
-    this.isRightToLeft = direction === 'rtl';
+    this.fonts = new FontFinder(language);
+    this.isRightToLeft = textDirection(language) === 'rtl';
   }
 
   /** Returns the left edge of a block, and the side to which its content is aligned. */
@@ -58,7 +63,7 @@ export class Typesetter {
     let y = top;
     for (const line of this.wrap(paragraphs, column.width)) {
       let left = columnLeft + (align === 'right' ? column.width - this.widthOf(line) : 0);
-      for (const run of toTextRuns(line.text)) {
+      for (const run of toTextRuns(line.text, this.fonts)) {
         this.select(run, line)
           .fillColor(line.color)
           .text(run.text, left, y + line.size * 1.1, RUN_OPTIONS);
@@ -80,7 +85,9 @@ export class Typesetter {
       const fits = (text: string) => this.widthOf({ ...paragraph, text }) <= width;
       const lines: string[] = [];
       for (const word of paragraph.text.match(WORDS) ?? []) {
-        const parts = fits(word) ? [word] : Array.from(graphemes.segment(word), ({ segment }) => segment);
+        const parts = fits(word)
+          ? [word]
+          : splitIntoWords(word).flatMap(part => (fits(part) ? part : splitIntoGraphemes(part)));
         for (const [index, part] of parts.entries()) {
           const extended = `${lines.at(-1) ?? ''}${index ? '' : ' '}${part}`;
           if (lines.length && fits(extended)) lines[lines.length - 1] = extended;
@@ -93,7 +100,7 @@ export class Typesetter {
   }
 
   private widthOf(line: Paragraph): number {
-    return toTextRuns(line.text).reduce((width, run) => width + this.widthOfRun(run, line), 0);
+    return toTextRuns(line.text, this.fonts).reduce((width, run) => width + this.widthOfRun(run, line), 0);
   }
 
   private widthOfRun(run: TextRun, style: TextStyle): number {
@@ -104,6 +111,22 @@ export class Typesetter {
   }
 
   private select({ font }: TextRun, { size, isBold }: TextStyle): PDFKit.PDFDocument {
-    return this.pdf.font(isBold ? font.boldFile : font.regularFile, size);
+    return this.pdf.font(isBold ? font.bold : font.regular, size);
   }
+}
+
+const splitIntoGraphemes = (text: string) =>
+  Array.from(graphemeSegmenter.segment(text), ({ segment }) => segment);
+
+/** Splits text without spaces, such as Japanese or Thai, into its words. Punctuation stays with its word. */
+function splitIntoWords(text: string): string[] {
+  const words: string[] = [];
+  for (const { segment, isWordLike } of wordSegmenter.segment(text)) {
+    const last = words.at(-1) ?? '';
+    const isOpeningBracket = /^\p{Ps}/u.test(segment);
+    if (/\p{Ps}$/u.test(last) || (last && !isWordLike && !isOpeningBracket))
+      words[words.length - 1] = last + segment;
+    else words.push(segment);
+  }
+  return words;
 }
