@@ -23,10 +23,15 @@ type Complete<T, Defaults> = T & {
   [Name in keyof T & keyof Defaults]-?: Exclude<T[Name], undefined>;
 };
 
-/** Adds the default of each field that was never saved. Null counts as never saved. */
+type MandatoryFields<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]: T[Name] };
+
+/**
+ * Adds the default of each field that was never saved. Null counts as never saved. A field without a default has to be
+ * optional.
+ */
 function complete<
   T extends object,
-  Defaults extends { [Name in keyof Defaults]: Name extends keyof T ? T[Name] : never },
+  Defaults extends MandatoryFields<T> & { [Name in keyof Defaults]: Name extends keyof T ? T[Name] : never },
 >(stored: T | undefined, defaults: Defaults): Complete<T, Defaults> {
   const saved = Object.entries(stored ?? {}).filter(([, value]) => value !== undefined && value !== null);
   return { ...defaults, ...(Object.fromEntries(saved) as T) } as Complete<T, Defaults>;

@@ -55,21 +55,22 @@ export const preserveOtherFields = <T extends object>(
     (Object.keys({ ...change.before, ...change.after }) as (keyof T)[]).filter(name => !(name in validators)),
   );
 
-/**
- * Write rules for a settings screen, which can change `editableFields`: their names, or a validator for each.
- * `preservedFields` keep their stored values.
- */
+/** A validator for each field of a settings screen. The fields that no screen edits are `preserved`. */
+type SettingsFields<T> = { readonly [Name in keyof T]-?: ((value: unknown) => boolean) | 'preserved' };
+
+/** Write rules for a settings screen. It lists every field, so that a new setting does not compile without one. */
 export function settingsWriteRules<T extends object>(
   canWrite: (caller: Caller) => boolean,
-  editableFields: (keyof T)[] | FieldValidators<T>,
-  preservedFields: readonly (keyof T)[] = [],
+  fields: SettingsFields<T>,
 ) {
+  const names = Object.keys(fields) as (keyof T)[];
+  const preservedFields = names.filter(name => fields[name] === 'preserved');
+  const validators = Object.fromEntries(
+    Object.entries(fields).filter(([, validator]) => validator !== 'preserved'),
+  ) as FieldValidators<T>;
   const save = (caller: Caller, change: CreatedOrUpdated<T>) => {
     preserveFields(change, preservedFields);
-    if (!canWrite(caller)) return false;
-    return Array.isArray(editableFields)
-      ? changesOnly(change, editableFields)
-      : changesAreValid(change, editableFields);
+    return canWrite(caller) && changesAreValid(change, validators);
   };
   return { create: save, update: save };
 }

@@ -39,6 +39,9 @@ export const objectWith = (validators: Readonly<Record<string, Validator>>) => (
 export const nullable = (validator: Validator) => (value: unknown) => value === null || validator(value);
 export const optional = (validator: Validator) => (value: unknown) => value === undefined || validator(value);
 
+/** Settings screens store amounts as text, but keep a number that was entered on the command line. */
+export const isAmountSetting = (value: unknown) => isText(value) || nullable(isAmount)(value);
+
 /** An object whose values all pass the validator, whatever their names. */
 export const mapOf = (validator: Validator) => (value: unknown) =>
   isObject(value) && Object.values(value as object).every(validator);

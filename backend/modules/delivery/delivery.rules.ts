@@ -4,13 +4,10 @@ import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { weekdays } from '#domain/time/weekdays';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
-import {
-  changesAreValid,
-  settingsWriteRules,
-  type AllFieldValidators,
-} from '#backend/engine/access/field-rules';
+import { changesAreValid, settingsWriteRules } from '#backend/engine/access/field-rules';
 import {
   isAmount,
+  isAmountSetting,
   isBoolean,
   isObject,
   isText,
@@ -23,16 +20,7 @@ import { publicView, type Rules } from '#backend/engine/access/rules';
 /** Enough for every pincode in India. */
 const MAX_PINCODES = 20_000;
 
-/** The screen stores amounts as text, but keeps a number that was entered with the admin CLI. */
-const isAmountSetting = (value: unknown) => isText(value) || nullable(isAmount)(value);
-
-const uneditableFields = [
-  'isStoreDelivery',
-  'instantDelivery',
-  'estimatedTime',
-] as const satisfies readonly (keyof DeliverySettings)[];
-
-const settingsValidators: AllFieldValidators<DeliverySettings, (typeof uneditableFields)[number]> = {
+const settingsRules = settingsWriteRules<DeliverySettings>(isAdmin, {
   defaultDeliveryAmt: isAmountSetting,
   freeDeliveryAmt: isAmountSetting,
   isStorePickup: isBoolean,
@@ -51,9 +39,10 @@ const settingsValidators: AllFieldValidators<DeliverySettings, (typeof uneditabl
   lastDeliveryTime: isText,
   isAllowAllPincodes: isBoolean,
   deliveryPincodes: listOf(isObject, MAX_PINCODES),
-};
-
-const settingsRules = settingsWriteRules<DeliverySettings>(isAdmin, settingsValidators, uneditableFields);
+  isStoreDelivery: 'preserved',
+  instantDelivery: 'preserved',
+  estimatedTime: 'preserved',
+});
 
 /** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {

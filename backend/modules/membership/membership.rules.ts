@@ -39,17 +39,14 @@ function arePlans(value: unknown): boolean {
 /** features/membership */
 export const membershipRules = {
   ...publicRead,
-  ...settingsWriteRules<MembershipSettings>(
-    caller => hasPermission(caller, 'membership-settings'),
-    {
-      active: isBoolean,
-      name: isText,
-      discount: isPercent,
-      maxDiscount: isMoney,
-      isDeliveryFree: isBoolean,
-      deliveryFreeAmount: isMoney,
-      plans: arePlans,
-    },
-    ['description'],
-  ),
+  ...settingsWriteRules<MembershipSettings>(caller => hasPermission(caller, 'membership-settings'), {
+    active: isBoolean,
+    name: isText,
+    discount: isPercent,
+    maxDiscount: isMoney,
+    isDeliveryFree: isBoolean,
+    deliveryFreeAmount: isMoney,
+    plans: arePlans,
+    description: 'preserved',
+  }),
 } satisfies Rules<MembershipSettings>;

@@ -15,14 +15,12 @@ const isCount = (value: unknown) =>
 /** settings/referral */
 export const referralRules = {
   ...publicRead,
-  ...settingsWriteRules<ReferralSettings>(
-    isAdmin,
-    {
-      active: isBoolean,
-      referrerCashback: isCashback,
-      friendCashback: isCashback,
-      cashbackCount: nullable(isCount),
-    },
-    ['referrerCashbackType', 'referrerCashbackPercent'],
-  ),
+  ...settingsWriteRules<ReferralSettings>(isAdmin, {
+    active: isBoolean,
+    referrerCashback: isCashback,
+    friendCashback: isCashback,
+    cashbackCount: nullable(isCount),
+    referrerCashbackType: 'preserved',
+    referrerCashbackPercent: 'preserved',
+  }),
 } satisfies Rules<ReferralSettings>;

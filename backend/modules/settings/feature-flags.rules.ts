@@ -1,20 +1,17 @@
 import type { Filter } from '#domain/filter/filter';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
-import {
-  changesAreValid,
-  settingsWriteRules,
-  type AllFieldValidators,
-} from '#backend/engine/access/field-rules';
+import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import { isBoolean, listOf, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import type { Created, Updated } from '#backend/engine/store/change';
 
 /** features/{name}: `field` turns the feature on or off; the other fields are its settings. */
-const featureFlagRules = (canEdit: (caller: Caller) => boolean, field: 'active' | 'isActive') =>
-  ({
-    view: publicView,
-    ...settingsWriteRules<FeatureSwitch>(canEdit, [field]),
-  }) satisfies Rules<FeatureSwitch>;
+const featureFlagRules = (canEdit: (caller: Caller) => boolean, field: keyof FeatureSwitch) => {
+  const save = (caller: Caller, change: Created<FeatureSwitch> | Updated<FeatureSwitch>) =>
+    canEdit(caller) && changesAreValid(change, { [field]: isBoolean });
+  return { view: publicView, create: save, update: save } satisfies Rules<FeatureSwitch>;
+};
 
 export const bannersSwitchRules = featureFlagRules(isAdmin, 'isActive');
 export const bestSellersSwitchRules = featureFlagRules(isAdmin, 'isActive');

@@ -7,9 +7,11 @@ import { isRichText } from '#backend/engine/access/validators';
 /** settings/policies */
 export const policiesRules = {
   view: publicView,
-  ...settingsWriteRules<StorePolicies>(
-    caller => hasPermission(caller, 'admin-terms-settings'),
-    { terms: isRichText, privacy: isRichText },
-    ['cancel', 'refund', 'shipping'],
-  ),
+  ...settingsWriteRules<StorePolicies>(caller => hasPermission(caller, 'admin-terms-settings'), {
+    terms: isRichText,
+    privacy: isRichText,
+    cancel: 'preserved',
+    refund: 'preserved',
+    shipping: 'preserved',
+  }),
 } satisfies Rules<StorePolicies>;

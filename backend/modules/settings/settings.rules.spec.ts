@@ -90,6 +90,8 @@ it.each<[path: string, fields: object]>([
   ['settings/policies', { terms: 'x'.repeat(100_001) }],
   ['settings/states', { codes: [] }],
   ['languages/en', { sortedAt: 'first' }],
+  ['payment/info', { minOrderAmount: {} }],
+  ['payment/razorpay', { active: 'yes' }],
   ['features/delivery', { maxDaysOfDelivery: 1e9 }],
   ['features/delivery', { timeSchedules: [null] }],
   ['features/delivery/manageSlots/day', { slots: [{ start: '', end: '', active: true, orderLimit: -1 }] }],
