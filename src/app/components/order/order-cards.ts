@@ -24,7 +24,7 @@ export {
   UnavailableItemsComponent,
 };
 
-/** The cards of an order page, for every role. Put it in a page's `imports`. */
+/** The cards of the order pages of customers, staff and delivery agents. Put it in a page's `imports`. */
 export const ORDER_CARDS = [
   OrderAddressComponent,
   OrderCancellationComponent,
