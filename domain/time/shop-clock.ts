@@ -34,7 +34,13 @@ export function toShopTime(at: Date, timeZone: string): { day: string; time: str
   };
 }
 
-/** Converts a date and time in the shop's time zone to a timestamp. Malformed input gives an invalid date. */
+const DAY_MS = 24 * 60 * 60_000;
+
+/**
+ * Converts a date and time in the shop's time zone to a timestamp. Malformed input gives an invalid date. In spring, clocks
+ * skip an hour, in some countries the one after midnight: a time in it is moved to the following hour, so that a day starts
+ * with its first minute.
+ */
 export function fromShopTime(day: string, time: string, timeZone: string): Date {
   const asUtc = Date.parse(`${day}T${time}:00Z`);
   if (Number.isNaN(asUtc)) return new Date(NaN);
@@ -42,8 +48,9 @@ export function fromShopTime(day: string, time: string, timeZone: string): Date 
     const local = toShopTime(new Date(at), timeZone);
     return Date.parse(`${local.day}T${local.time}:00Z`) - Math.floor(at / 60_000) * 60_000;
   };
-  // Look up the offset twice: the first guess can be wrong on the day of a daylight saving change.
-  return new Date(asUtc - offset(asUtc - offset(asUtc)));
+  // The offset can change within the day, so the later one counts only if it applies at the result.
+  const [earlier, later] = [offset(asUtc - DAY_MS), offset(asUtc + DAY_MS)];
+  return new Date(asUtc - (offset(asUtc - later) === later ? later : earlier));
 }
 
 /** Combines a date input's day with a time input's hour and minute. Returns undefined if either is missing. */
