@@ -1,11 +1,16 @@
 import { toShopTime, fromShopTime } from './shop-clock.ts';
 
 /*
- * A calendar day is stored as noon in the shop's time zone, so devices in most time zones show the same date.
+ * A calendar day is stored as noon in the shop's time zone. Screens show it with `shopDate`, because on a device half a
+ * world away that moment belongs to another day.
  */
 
 export const shopDay = (at: Date, timeZone: string): Date =>
   fromShopTime(toShopTime(at, timeZone).day, '12:00', timeZone);
+
+/** Returns noon of the same calendar day in the device's time zone, for display. */
+export const deviceDay = (at: Date, timeZone: string): Date =>
+  new Date(`${toShopTime(at, timeZone).day}T12:00`);
 
 export function addDays(day: Date, days: number, timeZone: string): Date {
   const midnight = Date.parse(`${toShopTime(day, timeZone).day}T00:00Z`);

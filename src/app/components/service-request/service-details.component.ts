@@ -13,6 +13,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
+import { ShopDatePipe } from '../ui/pipes/shop-date.pipe.ts';
 import { RequestStatusComponent } from './request-status.component.ts';
 
 /** The content and footer of a page that shows one service request. An administrator can complete it here. */
@@ -29,6 +30,7 @@ import { RequestStatusComponent } from './request-status.component.ts';
     IonToolbar,
     LocalDatePipe,
     RequestStatusComponent,
+    ShopDatePipe,
     TranslatePipe,
   ],
   templateUrl: './service-details.component.html',

@@ -9,7 +9,7 @@ import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 
 export interface DeliveryTime {
   day?: Date;
@@ -19,7 +19,7 @@ export interface DeliveryTime {
 /** Picker for the delivery day and time slot. */
 @Component({
   selector: 'app-delivery-slot',
-  imports: [IonLabel, IonSegment, IonSegmentButton, LocalDatePipe, TranslatePipe],
+  imports: [IonLabel, IonSegment, IonSegmentButton, ShopDatePipe, TranslatePipe],
   template: `
     <h3>{{ dayLabel() | translate }}</h3>
     <ion-segment
@@ -31,8 +31,8 @@ export interface DeliveryTime {
       @for (offered of dates().days; track offered.getTime()) {
         <ion-segment-button [value]="$index">
           <ion-label>
-            <small>{{ offered | localDate: 'EEE' }}</small>
-            {{ offered | localDate: 'd MMM' }}
+            <small>{{ offered | shopDate: 'EEE' }}</small>
+            {{ offered | shopDate: 'd MMM' }}
           </ion-label>
         </ion-segment-button>
       }

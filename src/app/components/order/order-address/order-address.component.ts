@@ -2,14 +2,14 @@ import { Component, computed, input } from '@angular/core';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
 /** Where and when an order is delivered, or where it is picked up. Projected content goes below the delivery address. */
 @Component({
   selector: 'app-order-address',
-  imports: [LocalDatePipe, OrderSectionComponent, TranslatePipe],
+  imports: [OrderSectionComponent, ShopDatePipe, TranslatePipe],
   templateUrl: './order-address.component.html',
   styleUrl: '../order-card.css',
 })

@@ -5,13 +5,12 @@ import type { Membership } from '#domain/membership/membership';
 import { createMembershipItem, getMonths, offeredPlans } from '#domain/membership/membership-item';
 import type { MembershipPlan, MembershipSettings } from '#domain/membership/membership-settings';
 import { percentOff } from '#domain/pricing/display-prices';
-import { shopDay } from '#domain/time/shop-day';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { HeroComponent } from '#app/components/ui/hero/hero.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { ShopDatePipe } from '#app/components/ui/pipes/shop-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
@@ -40,9 +39,9 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
     IonIcon,
     IonToolbar,
     LoadingStateComponent,
-    LocalDatePipe,
     PageHeaderComponent,
     SafeHtmlPipe,
+    ShopDatePipe,
     StatusChipComponent,
     TranslatePipe,
   ],
@@ -93,10 +92,6 @@ export default class MembershipPage {
 
   protected totalDaysLeft(validTill: string): number {
     return daysLeft(validTill, new Date(), this.timeZone);
-  }
-
-  protected lastDay(validTill: string): Date {
-    return shopDay(new Date(validTill), this.timeZone);
   }
 
   protected async buyPlan(settings: MembershipSettings, plan: MembershipPlan): Promise<void> {

@@ -1,7 +1,7 @@
 import { Component, inject, output } from '@angular/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
-import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { ShopDatePipe } from '#app/components/ui/pipes/shop-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
@@ -28,7 +28,7 @@ const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
     IonSegmentButton,
     IonSelect,
     IonSelectOption,
-    LocalDatePipe,
+    ShopDatePipe,
     TranslatePipe,
   ],
   templateUrl: './delivery-choice.component.html',
