@@ -1,6 +1,7 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { Order } from '../order/order.ts';
-import { refundableAmount } from '../order/order-balance.ts';
+import { unavailableLinePrice } from '../order/edit-order.ts';
+import { hasRefunded } from '../order/order-balance.ts';
 import { voidedStatuses } from '../order/order-status.ts';
 import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
 
@@ -28,7 +29,7 @@ export function findPaidPlan(order: Order): MembershipTerms | undefined {
   if (!line || !payment.completed || unavailable?.[index]) return undefined;
   if (voidedStatuses.includes(status)) return undefined;
   // A return may refund only the goods of the order.
-  const isRefunded = !!ledger?.refunded?.onReturn && refundableAmount(order) < line.price;
+  const isRefunded = !!ledger?.refunded?.onReturn && hasRefunded(order, unavailableLinePrice(line, 1));
   return isRefunded ? undefined : line.membershipSettings;
 }
 

@@ -88,6 +88,13 @@ export function heldAmounts({ ledger }: Pick<Order, 'ledger'>): Required<PaidAmo
 /** What the customer has paid in any way and not got back. It is the most that a return can refund. */
 export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(heldAmounts(order));
 
+/** A return refunds a whole amount, so staff may round up the price of the goods. */
+const RETURN_ROUNDING = 1;
+
+/** Whether the order has refunded so much that the rest does not pay for the items with this price. */
+export const hasRefunded = (order: Pick<Order, 'ledger'>, price: number): boolean =>
+  roundMoney(price - refundableAmount(order)) >= RETURN_ROUNDING;
+
 /**
  * Whether the customer can pay the order now. One that awaits the shop's confirmation can still change its price, and a
  * quotation has none until staff have entered it.

@@ -1,11 +1,8 @@
 import type { Order } from '../order/order.ts';
-import { refundableAmount } from '../order/order-balance.ts';
+import { hasRefunded } from '../order/order-balance.ts';
 import { voidedStatuses } from '../order/order-status.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { toSubscriptionTerms } from './product-subscription.ts';
-
-/** A return refunds a whole amount, so staff may round up the price of the goods. */
-const RETURN_ROUNDING = 1;
 
 /**
  * Whether the state of an order ends the subscriptions that it bought. A return may refund only the order's other
@@ -18,5 +15,5 @@ export function endsSubscriptions(order: Order): boolean {
   const plans = products.filter(({ orderType }) => orderType === 'subscription').map(toSubscriptionTerms);
   const remainingPrice =
     sum(plans.map(({ amountPayable }) => amountPayable)) - sum(Object.values(ledger?.transferred ?? {}));
-  return remainingPrice - refundableAmount(order) >= RETURN_ROUNDING;
+  return hasRefunded(order, remainingPrice);
 }

@@ -166,6 +166,18 @@ it.each<[string, (order: WithId<Order>) => Promise<unknown>, isMember: boolean]>
   expect(await membershipOf(customer)).toMatchObject({ isMember });
 });
 
+it('keeps a plan that a member bought at a discount when the goods are returned at a rounded price', async () => {
+  const customer = await addCustomer();
+  await payFromWallet(customer, await orderPlan(customer));
+  const honey = await shop.addProduct({ prodPrice: 119.99, gst: 0, productQty: '' });
+  const order = await orderPlan(customer, [[honey, 1]]);
+  await payFromWallet(customer, order);
+  const end = await endOf(customer);
+  const [, honeyPrice] = order.products.map(line => unavailableLinePrice(line, 1));
+  await returnOrder(order, Math.ceil(honeyPrice!));
+  expect(await endOf(customer)).toBe(end);
+});
+
 it('is extended by a second plan, which the job of the first does not end', async () => {
   const customer = await addCustomer();
   const [first, second] = [await orderPlan(customer), await orderPlan(customer)];
