@@ -48,11 +48,13 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
     }),
   });
   for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderDocId, order, tx);
-  await sendShopMessage(
-    userId,
-    { type: 'order', author: 'user', status: 'Pending', orderId: orderNumber, id: order.msgId },
-    tx,
-  );
+  // Nobody has placed a subscription's delivery. Each would notify all staff at midnight.
+  if (!order.subscription)
+    await sendShopMessage(
+      userId,
+      { type: 'order', author: 'user', status: 'Pending', orderId: orderNumber, id: order.msgId },
+      tx,
+    );
   if (order.payment.status === 'pending')
     await tx.enqueue('expirePayment', orderDocId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
 });

@@ -178,6 +178,7 @@ describe('through the cart', () => {
       const deliveries = await deliveriesOf(customer);
       expect(deliveries.map(({ createdAt }) => dayOf(createdAt))).toEqual(days);
       expect(deliveries.map(({ scheduledDate }) => dayOf(scheduledDate))).toEqual(days);
+      expect(await customer.notes('Pending')).toMatchObject([{ orderId: purchase.orderId }]);
       const units = days.length * choices.qtyPerDay;
       expect(await store.read(path)).toMatchObject({
         ordersAt: days.map(day => `${year}-${day}`),
