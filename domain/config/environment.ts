@@ -84,7 +84,7 @@ export const builtInEnvironment = {
   timeToUpdateAgentLocation: 30_000,
   deliveryBikeurl: 'assets/img/delivery-bike.png',
   destinationMarkerUrl: 'assets/img/map-marker.png',
-  /** A map provider's tile URL template, with {z}, {x} and {y}. Empty: use the backend's built-in map. */
+  /** A map provider's tile URL template, with {z}, {x} and {y}. Without one, only the sandbox has maps. */
   mapTiles: '',
   /** The map attribution, which most providers require. */
   mapCredit: '',

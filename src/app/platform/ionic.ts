@@ -7,13 +7,7 @@ import type { Type } from '@angular/core';
 import { NavController as IonicNavController } from '@ionic/angular/nav-controller';
 import type { PageNavigation } from './navigation/page-navigation.ts';
 
-export type {
-  ActionSheetOptions,
-  AlertButton,
-  AlertOptions,
-  LoadingOptions,
-  ModalOptions,
-} from '@ionic/angular';
+export type { ActionSheetOptions, AlertButton, AlertOptions, ModalOptions } from '@ionic/angular';
 export { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 export { AlertController } from '@ionic/angular/alert-controller';
 export { IonApp } from '@ionic/angular/ion-app';
