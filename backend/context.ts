@@ -6,6 +6,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { readSettings } from '#domain/settings/read-settings';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { followCurrency } from '#backend/services/follow-currency';
 import { FileStorage } from '#backend/services/storage/file-storage';
 import { AuthService } from '#backend/services/auth/auth-service';
 import { OtpService } from '#backend/services/auth/otp-service';
@@ -55,6 +56,7 @@ export const appFolder = join(import.meta.dirname, '../dist/app');
 export async function createContext(config: Config, store: DocumentStore): Promise<BackendContext> {
   const { integrations, dataDir, port, publicUrl } = config;
   const isSandbox = !integrations.sms;
+  await followCurrency(store);
   const callers = new CallerResolver(store);
   const tokens = await loadTokenSigner(store, isSandbox);
   const clients = createIntegrations(integrations, store, tokens, appFolder);

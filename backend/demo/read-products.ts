@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { roundMoney } from '#domain/pricing/round-money';
+import { roundTo } from '#domain/pricing/round-money';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { pileImage, emojiImage } from './images/urls.ts';
 
@@ -89,4 +89,4 @@ export function parsePriceEntry(price: string): PriceListEntry {
 }
 
 const percentOff = ({ price, discountedPrice }: PriceListEntry) =>
-  roundMoney(((price - discountedPrice!) / price) * 100);
+  roundTo(2, ((price - discountedPrice!) / price) * 100);

@@ -1,4 +1,4 @@
-import { roundMoney } from './round-money.ts';
+import { roundTo } from './round-money.ts';
 
 interface Prices {
   isPriceList?: boolean;
@@ -16,6 +16,6 @@ export function summarizePrices({ isPriceList, prodPrice, discountedPrice, price
   });
   return {
     discountedPrice: Math.min(...offers.map(({ selling }) => selling)),
-    discount: roundMoney(Math.max(...offers.map(({ percent }) => percent))),
+    discount: roundTo(2, Math.max(...offers.map(({ percent }) => percent))),
   };
 }

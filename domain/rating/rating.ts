@@ -1,5 +1,5 @@
 import { sum } from '../pricing/line-amounts.ts';
-import { roundMoney } from '../pricing/round-money.ts';
+import { roundTo } from '../pricing/round-money.ts';
 
 export const MAX_RATING_PHOTOS = 3;
 export const MAX_REVIEW_LENGTH = 2000;
@@ -26,6 +26,6 @@ export interface RatingSummary {
 
 /** `ratings` must not be empty. */
 export const summarizeRatings = (ratings: readonly Pick<Rating, 'rating'>[]): RatingSummary => ({
-  avgRating: roundMoney(sum(ratings.map(({ rating }) => rating)) / ratings.length),
+  avgRating: roundTo(2, sum(ratings.map(({ rating }) => rating)) / ratings.length),
   totalRatings: ratings.length,
 });

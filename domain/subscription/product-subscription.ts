@@ -2,7 +2,7 @@ import type { Order, OrderPayment } from '../order/order.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import { orderLineTotal, unavailableLinePrice } from '../order/edit-order.ts';
 import { lineListTotal } from '../pricing/line-amounts.ts';
-import { roundMoney } from '../pricing/round-money.ts';
+import { roundMoney, roundTo } from '../pricing/round-money.ts';
 import type { StoredImage } from '../product/image.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
 
@@ -92,7 +92,7 @@ export function toSubscriptionTerms({ subData, ...line }: OrderLine): Subscripti
       prodPrice: mrpPrice,
       discountedPrice: price,
     },
-    discount: listPrice ? roundMoney(((mrpPrice - price) / listPrice) * 100) : 0,
+    discount: listPrice ? roundTo(2, ((mrpPrice - price) / listPrice) * 100) : 0,
     totalMrp,
     offerDiscount: roundMoney(totalMrp - amountPayable),
     amountPayable,

@@ -7,7 +7,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import type { OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
 import { includedTax, sum } from '#domain/pricing/line-amounts';
-import { roundMoney } from '#domain/pricing/round-money';
+import { roundMoney, roundTo } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
@@ -119,7 +119,7 @@ function toItem(line: OrderLine, unavailable: number, labels: InvoiceLabels): It
   if (!(share > 0)) return [];
   const price = orderLineTotal(line) * share;
   const discount = ((line.couponDiscount ?? 0) + (line.membershipDiscount ?? 0)) * share;
-  const quantity = roundMoney((line.totalPieces ?? line.quantity) * share);
+  const quantity = roundTo(2, (line.totalPieces ?? line.quantity) * share);
   const { value: taxRate = 0, total: tax = 0 } = line.gstObj ?? {};
   const missing = unavailable && fillLabel(labels.unavailable, { count: unavailable });
   const details = joinParts([describeLine(labels, line), missing || ''], ' · ');

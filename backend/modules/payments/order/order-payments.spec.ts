@@ -77,6 +77,20 @@ it('splits an order between cashback, wallet, gateway and cash, and then takes o
   expect(await customer.balances()).toEqual([0, 150]);
 });
 
+it('charges whole yen, so that nothing is left to pay or to refund', async () => {
+  await merge('settings/environment', { currencyCode: 'JPY' });
+  onTestFinished(() => merge('settings/environment', { currencyCode: 'INR' }));
+  const customer = await shop.addCustomer();
+  const id = await customer.placeOrder(await shop.addProduct({ prodPrice: 198, gst: 8, gstExclusive: true }));
+  const attempt = await customer.startOrderPayment('stripe', id);
+  await sandbox.pay(attempt);
+  await customer.check(attempt);
+  await merge(`orders/${id}`, { status: 'Delivered' });
+  const order = await shop.readOrder(id);
+  expect(order).toMatchObject({ totalAmountToPaid: 214, ledger: { paid: { online: 214 } } });
+  expect(orderBalance(order)).toMatchObject({ due: 0, refund: { balance: 0 } });
+});
+
 it.each([
   0.0101,
   0.5,

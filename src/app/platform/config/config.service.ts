@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { builtInEnvironment, type EnvironmentConfig, mergeEnvironment } from '#domain/config/environment';
+import { setCurrency } from '#domain/pricing/round-money';
 import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
 import { FirstVisitLoader } from './first-visit-loader.ts';
@@ -20,7 +21,7 @@ export class ConfigService {
   async loadConfig(): Promise<void> {
     const stored = await this.store.get('envConfig');
     // A newer app version may have settings that the cached copy lacks.
-    if (stored) this.environment = { ...builtInEnvironment, ...stored };
+    if (stored) this.use({ ...builtInEnvironment, ...stored });
     if (stored) void this.getEnvFromDB(Infinity);
     else
       await Promise.race([
@@ -47,7 +48,12 @@ export class ConfigService {
 
   private apply(settings: Partial<EnvironmentConfig> & { id?: string } = {}): void {
     const { id: _, ...changed } = settings;
-    this.environment = mergeEnvironment(this.environment, changed);
+    this.use(mergeEnvironment(this.environment, changed));
     void this.store.set('envConfig', this.environment);
+  }
+
+  private use(environment: EnvironmentConfig): void {
+    this.environment = environment;
+    setCurrency(environment.currencyCode);
   }
 }
