@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isPhoneNoComplete, nationalNumber } from './phone-number.ts';
+import { internationalNumber, isPhoneNoComplete, nationalNumber } from './phone-number.ts';
 
 it.each([
   ['9876543210', '9876543210', 'as typed'],
@@ -23,3 +23,12 @@ it.each([
   expect(nationalNumber(input, '+49', [10, 11])).toBe(number);
   expect(isPhoneNoComplete(number, [10, 11])).toBe(isComplete);
 });
+
+it.each([
+  ['0312345678', '+81', '+81312345678'],
+  ['9876543210', '+91', '+919876543210'],
+  ['0612345678', '+39', '+390612345678'],
+  ['+44 20 7946 0000', '+81', '+44 20 7946 0000'],
+])('%s in %s is dialled as %s', (phoneNo, countryCode, dialled) =>
+  expect(internationalNumber(phoneNo, countryCode)).toBe(dialled),
+);

@@ -19,6 +19,20 @@ export function nationalNumber(input: string, countryCode: string, length: Phone
   return (min < max || digits.length > max ? digits.replace(/^0+/, '') : digits).slice(0, max);
 }
 
+/** Italy, San Marino, the Vatican, Ivory Coast and Gabon. */
+const countriesDialledWithZero = ['+39', '+378', '+379', '+225', '+241'];
+
+/**
+ * Returns a number that can be dialled from anywhere. In most countries the zero before the area code is only dialled
+ * at home: 03-1234-5678 in Tokyo is +81 3-1234-5678.
+ */
+export function internationalNumber(phoneNo: string, countryCode: string): string {
+  if (phoneNo.startsWith('+')) return phoneNo;
+  return (
+    countryCode + (countriesDialledWithZero.includes(countryCode) ? phoneNo : phoneNo.replace(/^0+/, ''))
+  );
+}
+
 /** Prepends the country code, unless the form value already contains it. */
 export const withCountryCode = (phoneNo: string, countryCode: string) =>
   phoneNo.includes(countryCode) ? phoneNo : countryCode + phoneNo;

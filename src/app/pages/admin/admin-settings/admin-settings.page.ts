@@ -4,6 +4,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
+import { statesSignal } from '#app/services/shared/states-signal';
 import { StateFieldComponent } from './state-field.component.ts';
 import { storeRules, toChanges, toForm, type StoreDocuments, type StoreForm } from './store-form.ts';
 
@@ -18,6 +19,7 @@ export default class AdminSettingsPage {
   private readonly bus = screenBus('admin-settings-page');
   private readonly documents: StoreDocuments = {};
 
+  protected readonly hasStates = statesSignal();
   protected readonly countryCode = inject(ConfigService).environment.defaultCountryCode;
   protected readonly editor = new Editor<StoreForm>({
     defaults: toForm({}, this.countryCode),

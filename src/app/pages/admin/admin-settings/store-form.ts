@@ -1,6 +1,7 @@
 import { hidden, max, maxLength, min, required, validate, type SchemaFn } from '@angular/forms/signals';
 import type { AppSettings, InvoiceSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
+import { internationalNumber } from '#domain/user/phone-number';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import type { Topics } from '#app/bus/topics';
 import { shrinkImage } from '#app/platform/device/device-camera';
@@ -102,7 +103,7 @@ export async function toChanges(
       ...store,
       ...(storeAddress && { storeAddress }),
       ...(externalContact && { externalContact }),
-      ...(storePhone && { storePhone: storePhone.startsWith('+') ? storePhone : countryCode + storePhone }),
+      ...(storePhone && { storePhone: internationalNumber(storePhone, countryCode) }),
     },
     {
       ...(shopLogo && { shopLogo: await toDataUrl(shopLogo) }),
