@@ -3,6 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderPayment } from '#domain/order/order';
 import { acceptsPaymentProof, isPayable } from '#domain/order/order-balance';
+import { payableStatuses } from '#domain/order/order-status';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import {
   calculateTerms,
@@ -108,8 +109,9 @@ async function attachProof(
   proof: Proof,
   tx: Transaction,
 ): Promise<void> {
-  const { payment, ledger } = order;
-  if (payment.completed) {
+  const { payment, ledger, status } = order;
+  // A payable order gets here only if nothing is due, such as one that is set to cash and covered by the wallet.
+  if (payment.completed || payableStatuses.includes(status)) {
     const paidTwice = amountSentAgain(order, { walletAmount, cashbackAmount });
     return tx.update(`orders/${order.id}`, {
       payment: { ...payment, ...proof },

@@ -498,7 +498,8 @@ describe('a manual payment', () => {
   });
 
   it.each([
-    ['from the wallet', 'wallet', 119.99],
+    ['from the wallet', WALLET, 119.99],
+    ['from the wallet after it was set to cash', CASH, 119.99],
     // Staff have recorded the very payment that the proof shows.
     ['as staff have reported', 'staff', 0],
   ])('owes the customer what was sent again for an order that was paid %s', async (_, paidBy, owed) => {
@@ -507,7 +508,7 @@ describe('a manual payment', () => {
     const id = await customer.placeOrder(await shop.addProduct());
     const { order } = await shop.choose(await shop.readOrder(id), {});
     const { orderId } = order;
-    if (paidBy === 'wallet') await customer.settle(WALLET, id, { walletAmount: order.totalAmountToPaid });
+    if (paidBy !== 'staff') await customer.settle(paidBy, id, { walletAmount: order.totalAmountToPaid });
     else {
       await merge(`orders/${id}`, { status: 'Confirmed' });
       await callAs(callers.admin, 'payments-updatePaymentComplete', { orderId });
