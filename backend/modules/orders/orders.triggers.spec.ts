@@ -237,9 +237,14 @@ it('attaches uploaded images to lines, and accepts only documents uploaded for t
 
   const comments = `ordersCommentImgs/${id}/images/tea`;
   await Promise.all([upload(`${comments}/1.png`), upload(`${comments}/2.png`)]);
-  expect((await asha.read(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
+  const { products } = await asha.read(`orders/${id}`);
+  expect(products[0]!.commentImgs).toHaveLength(2);
+  await merge(`orders/${id}`, { products: Array(99).fill(products[0]) });
+  // Each image goes to every line of the product, and the order must stay small enough for staff to update.
+  const results = await Promise.all([3, 4, 5].map(name => upload(`${comments}/${name}.png`)));
+  expect(results.filter(({ error }) => error === 'denied')).toHaveLength(2);
   await merge(`orders/${id}`, { status: 'Dispatched' });
-  expect(await upload(`${comments}/3.png`)).toMatchObject({ error: 'denied' });
+  expect(await upload(`${comments}/6.png`)).toMatchObject({ error: 'denied' });
   await merge('orders/others', { orderId: 1, userId: ravi.uid, status: 'Pending' });
   expect(await upload('ordersCommentImgs/others/images/tea/1.png')).toMatchObject({ error: 'denied' });
   expect(await upload('orders/others/uploadedDoc/1.png')).toMatchObject({ error: 'denied' });

@@ -1,7 +1,18 @@
+import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
 import { undispatchedStatuses } from '#domain/order/order-status';
+import { sum } from '#domain/pricing/line-amounts';
 import { isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
+
+/** On all lines of an order. With too many, the order would become too large for staff to update. */
+const MAX_COMMENT_IMAGES = 200;
+
+/** Images can be added only until the order is dispatched. */
+const acceptsCommentImage = ({ status, products }: Order) =>
+  undispatchedStatuses.includes(status) &&
+  sum(products.map(({ commentImgs = [] }) => commentImgs.length)) < MAX_COMMENT_IMAGES;
 
 export const orderUploadRules: readonly UploadRule[] = [
   // Documents are uploaded before their order exists. The order then refers to them by URL.
@@ -24,15 +35,16 @@ export const orderUploadRules: readonly UploadRule[] = [
     },
   }),
   uploadRule('ordersCommentImgs/{id}/images/{productId}/{name}', {
-    // Images can be added only until the order is dispatched.
     allow: async (caller, [id], store) => {
       const order = await store.read(`orders/${id}`);
-      return isShopper(caller) && order?.userId === caller.uid && undispatchedStatuses.includes(order.status);
+      return isShopper(caller) && order?.userId === caller.uid && acceptsCommentImage(order);
     },
     onUploaded: async (image, [id, productId], tx) => {
-      const { products } = (await tx.read(`orders/${id}`))!;
+      const order = (await tx.read(`orders/${id}`))!;
+      // Concurrent uploads all pass the check above.
+      if (!acceptsCommentImage(order)) throw new ApiError('denied');
       await tx.update(`orders/${id}`, {
-        products: products.map(line =>
+        products: order.products.map(line =>
           line.productId === productId ? { ...line, commentImgs: [...line.commentImgs, image] } : line,
         ),
       });
