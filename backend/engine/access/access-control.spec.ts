@@ -134,6 +134,16 @@ it('applies a write only once per idempotency key', async () => {
   expect(await store.read('counters/1')).toMatchObject({ count: 2 });
 });
 
+it('limits the writes of a batch where one takes long', async () => {
+  const table: RulesTable = {
+    'counters/{id}': { create: () => true, update: () => true, maxWritesPerBatch: 2 },
+  };
+  const guarded = new GuardedStore(store, new AccessControl(table), shopper);
+  const writes: Write[] = ['a', 'b', 'c'].map(id => ({ kind: 'set', path: `counters/${id}`, data: {} }));
+  await expect(guarded.write('large', writes)).rejects.toMatchObject({ code: 'too-many' });
+  await guarded.write('small', writes.slice(1));
+});
+
 it('rejects rules for a document whose collection also has rules', () => {
   expect(() => asCaller(store, admin, { 'a/{id}': {}, 'a/b': {} })).toThrow('a/b has rules of its own');
 });

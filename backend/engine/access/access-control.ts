@@ -104,9 +104,9 @@ export class AccessControl {
     };
   }
 
-  /** The most documents that one batch can create in this document's collection. */
-  maxCreatesPerBatch(path: string): number {
-    return this.find(path)?.rules.maxCreatesPerBatch ?? Infinity;
+  /** The most writes that one batch can have in this document's collection. */
+  maxWritesPerBatch(path: string): number {
+    return this.find(path)?.rules.maxWritesPerBatch ?? Infinity;
   }
 
   private async canWrite(

@@ -70,6 +70,7 @@ export class GuardedStore {
   /** Applies the writes atomically. `writeId` is an idempotency key: a retry after a lost response does nothing. */
   async write(writeId: string, writes: readonly Write[]): Promise<void> {
     const guards = writes.map(write => this.access.writeGuard(this.caller, write));
+    this.checkBatchSize(writes);
     // Scoped to the user, or one user could make another's write count as a duplicate. Hashed, as it may be any text.
     const key = createHash('sha256').update(`${this.caller.uid}/${writeId}`).digest('base64url');
     return this.store.transaction(async tx => {
@@ -77,21 +78,19 @@ export class GuardedStore {
       const paths = writes.map(({ path }) => path);
       const [isDuplicate] = await Promise.all([tx.isDuplicateWrite(key), tx.prefetch(paths)]);
       if (isDuplicate) return;
-      const createCounts = new Map<string, number>();
-      for (const [index, write] of writes.entries())
-        await tx.write(write, async (change, tx) => {
-          if (!change.before && change.after) this.countCreate(write.path, createCounts);
-          await guards[index]!(change, tx);
-        });
+      for (const [index, write] of writes.entries()) await tx.write(write, guards[index]);
     });
   }
 
-  private countCreate(path: string, counts: Map<string, number>): void {
-    const { collection } = parsePath(path);
-    const count = (counts.get(collection) ?? 0) + 1;
-    counts.set(collection, count);
-    if (count > this.access.maxCreatesPerBatch(path))
-      throw new ApiError('too-many', 'Too many new documents in one write');
+  private checkBatchSize(writes: readonly Write[]): void {
+    const counts = new Map<string, number>();
+    for (const { path } of writes) {
+      const { collection } = parsePath(path);
+      const count = (counts.get(collection) ?? 0) + 1;
+      counts.set(collection, count);
+      if (count > this.access.maxWritesPerBatch(path))
+        throw new ApiError('too-many', `Too many writes to ${collection} at once`);
+    }
   }
 
   private async runQuery({

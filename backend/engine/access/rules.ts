@@ -27,8 +27,8 @@ export interface Rules<T, View = true> {
   /** An allowlist in place of `hiddenFields`, for when `project` omits most fields. */
   queryableFields?(view: View): readonly string[] | undefined;
 
-  /** Limits the documents that one batch can create, where creating one is expensive. */
-  maxCreatesPerBatch?: number;
+  /** Limits the writes to these documents in one batch, where a write takes long. Everybody else's writes wait for a batch. */
+  maxWritesPerBatch?: number;
 
   /**
    * Write rules check the caller first, and the fields with `changesOnly` or `changesAreValid`. They can restore stored

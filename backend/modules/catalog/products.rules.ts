@@ -56,6 +56,7 @@ const readRules = {
 } satisfies Rules<Product, View>;
 
 const writeRules = {
+  maxWritesPerBatch: 1,
   update: async (caller, change, tx) => {
     const { before, after } = change;
     if (!canEditProduct(caller, before)) return false;

@@ -19,6 +19,8 @@ export const orderMessagesRules = {
     return isShopper(caller) ? { access: 'customer', uid: caller.uid } : undefined;
   },
   scope: view => (view.access === 'all' ? [] : [['userId', '==', view.uid]]),
+  // Each message also updates its order.
+  maxWritesPerBatch: 1,
   create: async (caller, change, tx) => {
     const { author, msg, userId } = change.after;
     if (!canTakeSide(caller, author, userId)) return false;

@@ -45,7 +45,7 @@ export const ordersRules = {
   },
   queryableFields: ({ access }) => queryableFields[access],
 
-  maxCreatesPerBatch: 1,
+  maxWritesPerBatch: 1,
   create: async (caller, change, tx) => {
     if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
     change.after = await acceptOrder(change.after, change.ids[0]!, caller.uid, tx);

@@ -199,6 +199,12 @@ describe('writes', () => {
       as => as.update('users/asha', { deviceTokens: fieldOp.arrayUnion('new') }),
       'allowed',
     ],
+    [
+      'a shopper adds the tokens of two devices at once',
+      asha,
+      as => as.update('users/asha', { deviceTokens: fieldOp.arrayUnion('new', 'newer') }),
+      'denied',
+    ],
     ['a shopper accepts the terms', asha, as => as.update('users/asha', { readTerms: true }), 'allowed'],
     [
       'an unapproved user updates their name',

@@ -32,15 +32,19 @@ export const usersRules = {
   project: (user, view) => (view === 'own' ? user : { ...user, deviceTokens: undefined }),
   hiddenFields: view => (view === 'own' ? [] : ['deviceTokens']),
 
+  maxWritesPerBatch: 1,
   create: ({ uid }, change, tx) => uid === change.ids[0] && validateFirstSignIn(change, tx),
   update: (caller, change, tx) => {
     const { before, after, ids } = change;
     if (caller.uid !== ids[0]) return changesAreValid(change, staffValidators(caller, ids[0], before));
-    return after.setFromUI && !before.setFromUI
-      ? validateFirstSignIn(change, tx)
-      : changesAreValid(change, ownValidators);
+    if (after.setFromUI && !before.setFromUI) return validateFirstSignIn(change, tx);
+    return changesAreValid(change, ownValidators) && addsOneDevice(change);
   },
 } satisfies Rules<User, View>;
+
+/** A device adds only its own token. Each new one takes a search for the device's previous users. */
+const addsOneDevice = ({ before, after }: Updated<User>): boolean =>
+  (after.deviceTokens ?? []).filter(token => !before.deviceTokens?.includes(token)).length <= 1;
 
 /** The fields that users can change on their own document. Excludes role, wallet and permissions. */
 const ownValidators: FieldValidators<User> = {

@@ -139,7 +139,8 @@ it('credits no bonus to staff', async () => {
 it('moves a device token to the user who signed in last', async () => {
   const ravi = crypto.randomUUID();
   for (const uid of [nila, ravi]) await signUp(uid);
-  await as(nila).update(`users/${nila}`, { deviceTokens: ['tablet', 'phone'] });
+  for (const token of ['tablet', 'phone'])
+    await as(nila).update(`users/${nila}`, { deviceTokens: fieldOp.arrayUnion(token) });
   await as(ravi).update(`users/${ravi}`, { deviceTokens: fieldOp.arrayUnion('phone') });
   expect(await as(nila).read(`users/${nila}`)).toMatchObject({ deviceTokens: ['tablet'] });
   expect(await as(ravi).read(`users/${ravi}`)).toMatchObject({ deviceTokens: ['phone'] });
