@@ -13,7 +13,7 @@ const orderManager = managerOf('admin-orders');
 const unapproved: Caller = { ...guestCaller, uid: 'asha' };
 const newcomer: Caller = { ...asha, uid: 'nila' };
 
-const noon = new Date('2026-12-26T12:00:00Z');
+const noon = new Date('2025-12-26T12:00:00Z');
 const template = newUser({ name: 'user', email: '', phoneNo: '+919000000001', loginMode: 'otp' }, noon);
 const home = { address: '1, Hill Road', city: 'Kochi', createdAt: noon, defaultAddress: true };
 
@@ -164,6 +164,16 @@ describe('a first sign-in', () => {
   ])('keeps the referrer only if valid: %s', async (_, userId, referrer) => {
     await asCaller(store, newcomer).set('users/nila', { ...template, referrer: { userId } });
     expect((await store.read('users/nila'))?.referrer).toEqual(referrer);
+  });
+
+  it('stores no time in the future, which would keep the user at the top of the list for staff', async () => {
+    const [client, future] = [asCaller(store, newcomer), new Date(Date.now() + 60_000)];
+    await client.set('users/nila', { ...template, createdAt: future, lastAccessAt: future });
+    const created = (await client.read('users/nila'))!;
+    await client.update('users/nila', { lastAccessAt: future });
+    const { lastAccessAt } = (await client.read('users/nila'))!;
+    for (const time of [created.createdAt, created.lastAccessAt, lastAccessAt])
+      expect(time.getTime()).toBeLessThan(future.getTime());
   });
 
   it('keeps the role, wallet and access of a user created before the first sign-in', async () => {

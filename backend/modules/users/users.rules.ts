@@ -38,7 +38,9 @@ export const usersRules = {
     const { before, after, ids } = change;
     if (caller.uid !== ids[0]) return changesAreValid(change, staffValidators(caller, ids[0], before));
     if (after.setFromUI && !before.setFromUI) return validateFirstSignIn(change, tx);
-    return changesAreValid(change, ownValidators) && addsOneDevice(change);
+    if (!changesAreValid(change, ownValidators) || !addsOneDevice(change)) return false;
+    limitToNow(after, ['lastAccessAt'], tx);
+    return true;
   },
 } satisfies Rules<User, View>;
 
@@ -104,7 +106,17 @@ async function validateFirstSignIn(
     delete after.referrer;
   for (const name of serverOwnedFields)
     if (before && Object.hasOwn(before, name)) Object.assign(after, { [name]: before[name] });
+  limitToNow(after, ['createdAt', 'lastAccessAt'], tx);
   return true;
+}
+
+/** Staff see the latest users first. One with a time in the future would stay at the top of their list. */
+function limitToNow(
+  user: User,
+  fields: readonly ('createdAt' | 'lastAccessAt')[],
+  { now }: Transaction,
+): void {
+  for (const name of fields) if (user[name] > now) user[name] = now;
 }
 
 function isNewUser(user: User): boolean {
