@@ -98,12 +98,17 @@ it.each(orderStatuses)(
     const { id, orderId } = await shopper.place(await shopper.order({ items: [['tea', 1]] }));
     const cancelData = { reason: '', by: 'Asha (User)' };
     const ledger = { stock: [], coupon: '', freeProducts: [], slot: null, paid: { online: 50 } };
-    await merge(`orders/${id}`, { status, deliveryAgentId: callers.agent.uid, cancelData, ledger });
+    const uploadedDoc = { name: 'Prescription', uploads: [{ url: '/files/prescription.jpg' }] };
+    await merge(`orders/${id}`, {
+      ...{ status, deliveryAgentId: callers.agent.uid, cancelData, ledger },
+      ...{ uploadedDoc, invoice: { status: 'generated', url: '/files/invoice.pdf' } },
+    });
     const where = [['orderId', '==', orderId]] as const;
     const showsCustomer = async (uid: string) => {
       const [order] = await asCaller(store, { ...callers.agent, uid }).list('orders', { where });
       expect(order).toMatchObject({ orderId, status });
       expect(orderBalance(order!)).toEqual(orderBalance((await store.read(`orders/${id}`))!));
+      expect(JSON.stringify(order)).not.toContain('/files/');
       return /Asha|Princess Street|\+919/.test(JSON.stringify(order));
     };
     expect(await showsCustomer(callers.agent.uid)).toBe(true);

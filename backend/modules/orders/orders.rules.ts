@@ -86,12 +86,19 @@ const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
   agent: [...anonymousFields, 'payment.completed', 'payment.mode', 'payment.status'],
 };
 
+/** Documents that no delivery needs. An uploaded one can be a prescription. */
+const documentFields = ['uploadedDoc', 'invoice', 'creditNote', 'userSignUrl', 'resale'] as const;
+
 /**
  * Any agent can find any order by its number, for parcels that agents hand over to each other. That must not turn the
  * orders into a list of customers, so it shows the customer only while there can be a parcel.
  */
 function toAgentView(order: Order, uid: string): Partial<Order> {
-  if (order.deliveryAgentId === uid || isUnderWay(order)) return { ...order, resale: undefined };
+  if (order.deliveryAgentId === uid || isUnderWay(order)) {
+    const visible: Partial<Order> = { ...order };
+    for (const name of documentFields) delete visible[name];
+    return visible;
+  }
   const { completed, mode, status } = order.payment;
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),
