@@ -43,7 +43,7 @@ beforeAll(async () => {
   });
   await product('pie', 'Pie', { searchKeywords: ['apple', 'Dessert'], discountedPrice: 250 });
   await product('coffee', 'Café Wayanad', { searchKeywords: ['कॉफ़ी', '커피'], purchasePrice: 1 });
-  await product('tea', '有机绿茶礼盒');
+  await product('tea', '有机绿茶礼盒', { searchKeywords: ['유기농녹차'] });
   await product('secret', 'Apple of next year', {
     status: false,
     vendorId: 'vera',
@@ -68,6 +68,7 @@ it.each([
   ['कॉफी', 'coffee', 'missing nukta'],
   ['커ㅍ', 'coffee', 'incomplete Hangul syllable'],
   ['绿茶', 'tea', 'substring in a script without spaces'],
+  ['녹차', 'tea', 'end of a Korean compound'],
   ['fruit', 'apple orange', 'category name, including subcategories'],
   ['hill', 'juice', 'brand name'],
   ["zebra's & (", '', 'no match'],

@@ -19,13 +19,19 @@ export function tokenize(text: string): string[] {
 const MAX_WORD_LENGTH = 40;
 
 const scriptsWithoutSpaces =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+  /[\p{Script=Hangul}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
-/** Words are matched by prefix. In scripts without spaces any letter can start a word, so every suffix is indexed. */
+/** The first letter of each Korean syllable, which are separate letters after the normalization, or any other letter. */
+const wordStarts = /[\u1100-\u1112]|(?!\p{Script=Hangul})\p{L}/gu;
+
+/**
+ * Words are matched by prefix. In scripts without spaces any letter can start a word, so every suffix is indexed. Korean
+ * has spaces, but they are optional within compounds.
+ */
 export function indexTerms(words: readonly string[]): string[] {
   return words.flatMap(word =>
     scriptsWithoutSpaces.test(word)
-      ? [...word.matchAll(/\p{L}/gu)].map(({ index }) => word.slice(index))
+      ? [...word.matchAll(wordStarts)].map(({ index }) => word.slice(index))
       : [word],
   );
 }

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { send } from 'ionicons/icons';
 import { MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
+import { acceptsSuggestion } from '#app/platform/device/accepts-suggestion';
 import { isDesktop } from '#app/platform/device/desktop';
 import { IonFooter, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -135,8 +136,7 @@ export class MessageComposerComponent {
   }
 
   protected handleEnter(event: Event): void {
-    // Enter can also accept a suggestion of an input method, for example in Japanese.
-    if (!this.enterSends() || !isDesktop() || (event as KeyboardEvent).isComposing) return;
+    if (!this.enterSends() || !isDesktop() || acceptsSuggestion(event)) return;
     event.preventDefault();
     this.sendMessage();
   }

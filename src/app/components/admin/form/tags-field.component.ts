@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
+import { acceptsSuggestion } from '#app/platform/device/accepts-suggestion';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
@@ -24,7 +25,7 @@ import { parseNumber } from './number-field.component.ts';
             [inputMode]="numeric() ? 'numeric' : 'text'"
             [disabled]="disabled()"
             (input)="type(input.value)"
-            (keydown.enter)="add(input)"
+            (keydown.enter)="acceptsSuggestion($event) || add(input)"
           />
         </div>
         <ion-button fill="outline" [disabled]="!typedTag()" (click)="add(input)">
@@ -85,7 +86,7 @@ import { parseNumber } from './number-field.component.ts';
 export class TagsFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {
   readonly value = model<readonly string[]>([]);
   readonly lowercase = input(false, { transform: booleanAttribute });
-  /** Accepts only positive whole numbers. */
+  /** Accepts only positive whole numbers, such as postal codes, without their spaces and hyphens. */
   readonly numeric = input(false, { transform: booleanAttribute });
 
   /** Empty while there is nothing valid to add. */
@@ -94,6 +95,8 @@ export class TagsFieldComponent extends FieldControl implements FormValueControl
     const tag = this.typedTag();
     return tag && this.value().at(-1) === tag ? this.value().slice(0, -1) : this.value();
   });
+
+  protected readonly acceptsSuggestion = acceptsSuggestion;
 
   protected type(text: string): void {
     const added = this.addedTags();
@@ -110,7 +113,7 @@ export class TagsFieldComponent extends FieldControl implements FormValueControl
   }
 
   private toTag(text: string): string {
-    if (this.numeric()) return String(Number(parseNumber(text.replaceAll(' ', ''), true)) || '');
+    if (this.numeric()) return String(Number(parseNumber(text.replaceAll(/[\s-]/g, ''), true)) || '');
     if (!text.trim()) return '';
     return this.lowercase() ? text.toLowerCase() : text;
   }

@@ -2,6 +2,7 @@ import { DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { isSearchable } from '#domain/search/search-text';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -14,7 +15,6 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ProductPages } from './product-pages.ts';
 
-const MIN_SEARCH_LENGTH = 3;
 const MAX_COPIES = 10;
 
 /** All products, or a vendor's own: page by page, or as the results of a search. */
@@ -57,7 +57,7 @@ export default class AdminProductsPage {
   protected readonly totalProducts = signal<number | null>(null);
   protected readonly pages = new ProductPages();
   private readonly results = new PagedList({
-    search: () => (this.searchProduct().length < MIN_SEARCH_LENGTH ? '' : this.searchProduct()),
+    search: () => (isSearchable(this.searchProduct()) ? this.searchProduct() : ''),
     load: async (text, page) => {
       if (!text) return { rows: [], hasMore: false };
       const { products, pages } = await this.productSearch.find(text, page);

@@ -12,8 +12,8 @@ async function open(state?: object) {
     searches: () =>
       screen.published.mock.calls.filter(([topic]) => topic === request).map(([, ...search]) => search),
     type: (text: string) => box.dispatchEvent(new CustomEvent('ionInput', { detail: { value: text } })),
-    pressEnter: async () => {
-      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+    pressEnter: async ({ isComposing = false } = {}) => {
+      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing }));
       await screen.settled();
     },
   };
@@ -32,6 +32,15 @@ it('debounces the search by one second and ignores queries of two characters', a
   type('ri');
   vi.advanceTimersByTime(5000);
   expect(searches()).toEqual([['rice', 0, 'new_search']]);
+});
+
+it('does not search when Enter only accepts the suggestion of an input method', async () => {
+  const { type, pressEnter, searches } = await open();
+  type('煎茶');
+  await pressEnter({ isComposing: true });
+  expect(searches()).toEqual([]);
+  await pressEnter();
+  expect(searches()).toEqual([['煎茶', 0, 'new_search']]);
 });
 
 it('paginates the results and ignores a late response', async () => {

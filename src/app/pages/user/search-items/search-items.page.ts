@@ -1,5 +1,6 @@
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { isSearchable } from '#domain/search/search-text';
 import { activePageBus } from '#app/bus/screen-bus';
 import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -7,6 +8,7 @@ import { type ListEnd, LoadMoreComponent } from '#app/components/ui/load-more/lo
 import { ProductListComponent } from '#app/components/catalog/product-list/product-list.component';
 import { ProductSkeletonComponent } from '#app/components/catalog/product-list/product-skeleton.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { acceptsSuggestion } from '#app/platform/device/accepts-suggestion';
 import { IonButtons, IonContent, IonHeader, IonToolbar } from '#app/platform/ionic';
 import { IonBackButton, IonSearchbar } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -16,7 +18,6 @@ import { SharedProducts } from '#app/services/shared/shared-products';
 
 /** Debounce delay of the search, in milliseconds. */
 const doneTypingInterval = 1000;
-const MIN_QUERY_LENGTH = 3;
 
 /** Waits for the page transition to end, so that the keyboard does not shift the page. */
 const FOCUS_DELAY_MS = 500;
@@ -85,14 +86,13 @@ export default class SearchItemsPage {
     this.needsSignIn = !(await this.navigation.isAllowed());
     if (!this.needsSignIn) return;
     this.needsSignIn = !(await this.navigation.canSearch());
-    if (!this.needsSignIn && this.searchProduct().length >= MIN_QUERY_LENGTH) this.search();
+    if (!this.needsSignIn && isSearchable(this.searchProduct())) this.search();
   }
 
   protected fireSearchQuery(text: string): void {
     clearTimeout(this.debounceTimer);
     this.searchProduct.set(text);
-    if (text.length >= MIN_QUERY_LENGTH)
-      this.debounceTimer = setTimeout(() => this.search(), doneTypingInterval);
+    if (isSearchable(text)) this.debounceTimer = setTimeout(() => this.search(), doneTypingInterval);
     else {
       this.activeQuery.set('');
       this.products.set([]);
@@ -100,8 +100,8 @@ export default class SearchItemsPage {
   }
 
   /** Skips the debounce delay when the user presses Enter. */
-  protected searchNow(): void {
-    if (this.searchProduct().length < MIN_QUERY_LENGTH) return;
+  protected searchNow(event: Event): void {
+    if (acceptsSuggestion(event) || !isSearchable(this.searchProduct())) return;
     (document.activeElement as HTMLElement | null)?.blur(); // hides the keyboard, which would cover the results
     this.search();
   }
