@@ -55,6 +55,13 @@ it('accepts one order per write, and a limited number per user and hour', async 
   await expect(place(1)).rejects.toMatchObject({ code: 'too-many' });
 });
 
+it('limits the notes of an order, which staff load with their lists', async () => {
+  const shopper = await createShopper();
+  const order = await shopper.order({ items: [['tea', 1]] });
+  const products = order.products.flatMap(line => Array(11).fill({ ...line, commentMsg: 'x'.repeat(2000) }));
+  await expect(shopper.place({ ...order, products })).rejects.toMatchObject({ code: 'too-large' });
+});
+
 it('does not let one customer reserve most of a shop without paying, at once or by halves', async () => {
   const ids = Array.from({ length: MAX_STOCKS_PER_HOUR + 1 }, (_, index) => `jar${index}`);
   for (const id of ids) await merge(`products/${id}`, { ...tea, productQty: '40' });

@@ -19,6 +19,10 @@ import { subscriptionPlanSchema } from './subscription-plan.schema.ts';
 
 const MAX_NOTE_LENGTH = 2000;
 
+/** The customer's note on an item. Clients can send any value. */
+export const readNote = ({ commentMsg }: { commentMsg?: unknown }): string =>
+  typeof commentMsg === 'string' ? commentMsg.slice(0, MAX_NOTE_LENGTH) : '';
+
 /**
  * Builds an order line from the current catalog, or rejects the order if the item is no longer sold that way. Only the
  * selection and the customer's note come from the client, so staff can trust everything else on the line.
@@ -29,7 +33,7 @@ export async function buildOrderLine(
   isTaxed: boolean,
   reader: Reader,
 ): Promise<OrderLine> {
-  const note = { commentMsg: String(item.commentMsg ?? '').slice(0, MAX_NOTE_LENGTH), commentImgs: [] };
+  const note = { commentMsg: readNote(item), commentImgs: [] };
   if (item.orderType === 'membership')
     return { ...(await buildMembershipLine(item, isTaxed, reader)), ...note };
 

@@ -1,5 +1,6 @@
 import { isSameProduct } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { activeMembership } from '#domain/membership/active-membership';
@@ -34,7 +35,10 @@ import { buildQuotation } from './quotation.ts';
 import { findQuote, quoteFingerprint } from './quotes.ts';
 import { rejectIssue, rejectOrder } from './reject-order.ts';
 import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
-import { buildOrderLine } from './build-order-line.ts';
+import { buildOrderLine, readNote } from './build-order-line.ts';
+
+/** On all lines together, because staff load whole orders in their lists. */
+const MAX_NOTE_CHARACTERS = 20_000;
 
 /**
  * Builds the order to store from the one a client submitted. The client supplies the selection and the total that the
@@ -44,6 +48,8 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   const lines = parseArgument(cartItemsSchema, submitted.products).filter(
     ({ orderType }) => orderType !== 'free',
   );
+  if (sum(lines.map(line => readNote(line).length)) > MAX_NOTE_CHARACTERS)
+    throw new ApiError('too-large', 'The notes are too long');
   const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   const messagePaths = isId(submitted.msgId) ? [`chats/${uid}/messages/${submitted.msgId}`] : [];
   await tx.prefetch([
