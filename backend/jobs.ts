@@ -25,6 +25,8 @@ export interface ShopJobs {
   notifyBackInStock: ProductPath;
   pushToUsers: PushRequest;
   refundPayment: { id: string; failures: number };
+  /** The delivery agent's user id. */
+  releaseDeliveries: string;
   /** The order's document id. */
   requestReview: string;
   /** The vendor's id. */

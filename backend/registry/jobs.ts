@@ -7,6 +7,7 @@ import { pushToUsers } from '#backend/modules/chat/push-to-users.job';
 import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { generateOrderDocument } from '#backend/modules/invoices/generate-document.job';
 import { endMembership } from '#backend/modules/membership/end-membership.job';
+import { releaseDeliveries } from '#backend/modules/delivery/release-deliveries.triggers';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { deleteExpiredQuotes } from '#backend/modules/orders/checkout/quotes';
@@ -24,6 +25,7 @@ const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> }
   requestReview,
   endMembership,
   eraseUser,
+  releaseDeliveries,
   syncVendorProducts,
   expirePayment,
   createDeliveryOrder,

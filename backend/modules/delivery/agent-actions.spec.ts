@@ -213,6 +213,21 @@ it.each<[string, (order: WithId<Order>) => Promise<unknown>]>([
   expect(await getContact(customer)).toBeNull();
 });
 
+it.each<[what: string, deactivate: () => Promise<unknown>]>([
+  ['is blocked', () => admin.write(`block/${agent.uid}`, { deleteData: false })],
+  ['gets another role', () => admin.write(`users/${agent.uid}`, { role: 'user' })],
+])('returns the open orders of an agent who %s, so that staff choose another one', async (_, deactivate) => {
+  const [waiting, started, delivered] = [await placeAssigned(), await placeAssigned(), await placeAssigned()];
+  for (const order of [started, delivered]) await start(order);
+  await change(delivered, 'Delivered');
+
+  await deactivate();
+  for (const { id } of [waiting, started])
+    await vi.waitFor(async () => expect((await shop.readOrder(id)).deliveryStatus).toBe('rejected'));
+  expect((await shop.readOrder(delivered.id)).deliveryStatus).toBe('delivered');
+  expect(await readPosition(customer)).toBeUndefined();
+});
+
 it('lets only agents and order staff read the custom labels', async () => {
   await shop.set('ordersMetaData/customLabel', { labels: ['North'] });
   const readers = ['agent', 'other agent', 'admin', 'order manager'];

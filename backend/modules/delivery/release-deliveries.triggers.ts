@@ -1,0 +1,30 @@
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
+import { hasActiveAgent } from '#domain/delivery/delivery-status';
+import { openStatuses } from '#domain/order/order-status';
+import type { BackendContext } from '#backend/context';
+import { defineJob } from '#backend/engine/store/job';
+import { onWrite } from '#backend/engine/store/trigger';
+
+/** Returns the open orders of an agent who is blocked or gets another role, so that staff choose a new agent. */
+export const onAgentDeactivated = onWrite('users/{uid}', async ({ before, after, ids: [uid] }, tx) => {
+  if (isActiveAgent(before) && !isActiveAgent(after)) await tx.enqueue('releaseDeliveries', uid!);
+});
+
+export const releaseDeliveries = defineJob(
+  'releaseDeliveries',
+  async (agentId, { store }: BackendContext) => {
+    const orders = await store.list('orders', {
+      where: [
+        ['deliveryAgentId', '==', agentId],
+        ['status', 'in', openStatuses],
+      ],
+    });
+    for (const { id } of orders)
+      await store.transaction(async tx => {
+        // Either may have changed since the orders were listed.
+        const [agent, order] = [await tx.read(`users/${agentId}`), await tx.read(`orders/${id}`)];
+        if (isActiveAgent(agent) || order?.deliveryAgentId !== agentId || !hasActiveAgent(order)) return;
+        await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
+      });
+  },
+);
