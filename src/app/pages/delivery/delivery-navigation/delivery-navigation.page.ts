@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
+import { isOpenOrder } from '#domain/order/order-status';
 import type { LatLng } from '#domain/places/geocoding';
 import { Bus } from '#app/bus/bus';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
@@ -14,7 +15,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
-import { isOrderConflict } from '../delivery-actions.ts';
+import { DeliveryActions, isOrderConflict } from '../delivery-actions.ts';
 
 /** Guides the agent to an order's address, reports the agent's position on the way, and finishes the delivery. */
 @Component({
@@ -71,6 +72,7 @@ import { isOrderConflict } from '../delivery-actions.ts';
   `,
 })
 export default class DeliveryNavigationPage {
+  private readonly actions = inject(DeliveryActions);
   private readonly bus = inject(Bus);
   private readonly money = inject(MoneyFormat);
   private readonly dialogs = inject(Dialogs);
@@ -81,6 +83,8 @@ export default class DeliveryNavigationPage {
   protected readonly state = navigationState<'delivery-navigation'>() ?? {};
   protected readonly isNavigating = signal(false);
   private readonly order = signal<Order | undefined>(undefined);
+  /** Whether the delivery is being finished, or the page is about to close. */
+  private isFinishing = false;
   /** Says what the agent has to collect. Empty if nothing is due in cash. */
   protected readonly cashToCollect = computed(() => {
     const order = this.order();
@@ -90,7 +94,7 @@ export default class DeliveryNavigationPage {
   });
 
   constructor() {
-    followOrder(this.state.orderId ?? 0, order => this.order.set(order));
+    followOrder(this.state.orderId ?? 0, order => void this.handleChange(order));
   }
 
   ionViewDidEnter(): void {
@@ -109,6 +113,8 @@ export default class DeliveryNavigationPage {
     const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
     const question = [texts.sure_finish_naviagtion_alert_msg, this.cashToCollect()].filter(Boolean).join(' ');
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
+    if (this.isFinishing) return;
+    this.isFinishing = true;
     await this.dialogs.presentLoading();
     const { succeeded, error } = await this.bus.request(
       'delivery:updateDeliveryStatus',
@@ -117,7 +123,18 @@ export default class DeliveryNavigationPage {
     );
     if (succeeded) await this.endWith(texts.order_updated_as_delivered, 'success');
     else if (isOrderConflict(error.code)) await this.endWith(ORDER_DETAILS.status_conflict_msg, 'warning');
-    else await this.dialogs.presentFailure();
+    else {
+      this.isFinishing = false;
+      await this.dialogs.presentFailure();
+    }
+  }
+
+  /** Stops the agent if the order is closed or given to another agent on the way. */
+  private async handleChange(order: Order): Promise<void> {
+    this.order.set(order);
+    if (this.isFinishing || (isOpenOrder(order) && this.actions.isOwn(order))) return;
+    this.isFinishing = true;
+    await this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
   }
 
   private async endWith(message: string, tone: DialogTone): Promise<void> {

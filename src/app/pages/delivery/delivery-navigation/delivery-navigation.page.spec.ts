@@ -1,0 +1,68 @@
+import { TestBed } from '@angular/core/testing';
+import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { Documents } from '#app/platform/cloud/documents';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ShopConnections } from '#app/services/shared/shop-connections';
+import { CurrentUser } from '#app/services/user/current-user';
+import { openScreen } from '../../testing/open-screen.ts';
+import DeliveryNavigationPage from './delivery-navigation.page.ts';
+
+const order = {
+  ...{ id: 'o1', orderId: 57, status: 'Dispatched', totalAmountToPaid: 500, products: [] },
+  ...{ deliveryAgentId: 'rahul', deliveryStatus: 'inProgress', payment: { completed: false, mode: 'cash' } },
+} as unknown as WithId<Order>;
+
+async function open() {
+  let publish!: (rows: readonly WithId<Order>[]) => void;
+  const watch = (_: string, __: object, onUpdate: typeof publish) => {
+    publish = onUpdate;
+    return { stop: () => {} };
+  };
+  const screen = await openScreen(DeliveryNavigationPage, {
+    state: { orderId: 57 },
+    providers: [
+      { provide: CurrentUser, useValue: { uid: 'rahul' } },
+      { provide: DeliveryService, useValue: {} },
+      { provide: Documents, useValue: { watch } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasMap: () => false } },
+    ],
+  });
+  const dialogs = TestBed.inject(Dialogs);
+  vi.spyOn(dialogs, 'presentAlertConfirm').mockResolvedValue(true);
+  vi.spyOn(dialogs, 'presentFinalResult').mockImplementation(message => screen.notified(message));
+  screen.page.dispatchEvent(new Event('ionViewWillEnter'));
+  const change = async (fields: Partial<Order> = {}) => {
+    publish([{ ...order, ...fields }]);
+    await screen.settled();
+  };
+  await change();
+  return { ...screen, change };
+}
+
+it.each<[what: string, fields: Partial<Order>]>([
+  ['is cancelled', { status: 'Cancelled' }],
+  ['is given to another agent', { deliveryAgentId: 'dev', deliveryStatus: 'notStarted' }],
+])('tells the agent on the way that the order %s', async (_, fields) => {
+  const { change, navigateRoot, notified } = await open();
+  expect(notified).not.toHaveBeenCalled();
+  await change(fields);
+  await change(fields);
+  expect(notified.mock.calls).toEqual([['status_conflict_msg']]);
+  expect(navigateRoot).toHaveBeenCalledOnce();
+});
+
+it('reports a finished delivery once, and stays for another attempt without a connection', async () => {
+  const { answer, change, notified, press } = await open();
+  let error: ApiError | undefined = new ApiError('unavailable');
+  answer('delivery:updateDeliveryStatus', async () => {
+    if (error) throw error;
+    await change({ status: 'Delivered', deliveryStatus: 'delivered' });
+  });
+  await press('ion-footer ion-button');
+  error = undefined;
+  await press('ion-footer ion-button');
+  await vi.waitFor(() => expect(notified.mock.calls).toEqual([['offline'], ['order_updated_as_delivered']]));
+});
