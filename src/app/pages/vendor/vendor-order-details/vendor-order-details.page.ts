@@ -118,7 +118,16 @@ export default class VendorOrderDetailsPage {
     });
   }
 
-  protected unavailableQty({ index, vendorStatus }: VendorLine): number {
+  /** What staff have marked unavailable, which the vendor need not supply either. */
+  protected markedByStaff({ index }: VendorLine): number {
+    return this.order()?.unavailable?.[index] ?? 0;
+  }
+
+  protected unavailableQty(line: VendorLine): number {
+    return Math.max(this.reportedQty(line), this.markedByStaff(line));
+  }
+
+  private reportedQty({ index, vendorStatus }: VendorLine): number {
     const isOpen = this.isEditable() && vendorStatus.status === 'notSet';
     return (isOpen ? this.editedCounts()[index] : undefined) ?? vendorStatus.unavailableQty;
   }
@@ -133,10 +142,10 @@ export default class VendorOrderDetailsPage {
     await this.saveData(order, status).finally(() => (this.isBusy = false));
   }
 
-  /** Every action also saves the quantities as they stand on the screen. */
+  /** Every action also saves the quantities that the vendor has entered. */
   private async saveData({ id, products }: VendorOrderView, status: VendorLineStatus): Promise<void> {
     const { question, result } = ACTION_LABELS[status];
-    const unavailable = Object.fromEntries(products.map(line => [line.index, this.unavailableQty(line)]));
+    const unavailable = Object.fromEntries(products.map(line => [line.index, this.reportedQty(line)]));
     if (question && !(await this.dialogs.presentAlertConfirm(this.labels.get(question)))) return;
 
     await this.dialogs.presentLoading();
