@@ -4,6 +4,7 @@ import { demoUsers } from '#backend/demo/users';
 import { connectAsAdmin } from './support/admin-client.ts';
 import {
   completeSignUp,
+  goTo,
   openMenu,
   signIn,
   signOut,
@@ -71,6 +72,27 @@ test('a changed role reaches the open app, and a new staff member accepts the te
   await page.getByRole('tab', { name: 'Offers' }).waitFor();
   expect(await page.getByRole('tab', { name: 'Users' }).count()).toBe(0);
   expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
+});
+
+test('a manager and a vendor leave the screens that they may no longer use, and learn why', async ({
+  backend,
+  newPage,
+}) => {
+  const managersPath = `features/managers/managersList/${demoUsers.manager.uid}`;
+  const manager = await newPage();
+  await signIn(manager, backend, demoUsers.manager.phoneNo.slice(3));
+  await goTo(manager, 'Orders');
+  await backend.change(managersPath, { permissions: ['admin-home'] });
+  await manager.locator('app-shop-categories:visible').waitFor();
+  await openMenu(manager);
+  await manager.locator('ion-menu').getByText('Messages', { exact: true }).waitFor();
+  expect(await manager.locator('ion-menu').getByText('Orders', { exact: true }).count()).toBe(0);
+
+  const vendor = await newPage();
+  await signIn(vendor, backend, demoUsers.vendor.phoneNo.slice(3));
+  await goTo(vendor, 'Orders');
+  await backend.change(`features/multiVendor/vendors/${demoUsers.vendor.uid}`, { active: false });
+  await vendor.getByText('You are currently not allowed to use this app').waitFor();
 });
 
 test('where customers need an approval, it reaches the open app', async ({

@@ -11,9 +11,13 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '../auth/sign-in-gate.ts';
 import { SignedInHandler } from '../auth/signed-in-handler.ts';
+import { ManagerAccess } from '../shared/manager-access.ts';
 import { CurrentUser } from './current-user.ts';
 
-/** Updates the open app when staff change the user's role, approve them, make them a retailer, or show them prices. */
+/**
+ * Updates the open app when the user's role or rights change, or when staff approve them, make them a retailer, or show
+ * them prices.
+ */
 @Service()
 export class UserAccess {
   private readonly bus = serviceBus('user-service');
@@ -21,26 +25,59 @@ export class UserAccess {
   private readonly currentUser = inject(CurrentUser);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly managers = inject(ManagerAccess);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly signedIn = inject(SignedInHandler);
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
-  private subscription: LiveSubscription | undefined;
+  private subscriptions: readonly LiveSubscription[] = [];
 
   initializeSubscriptions(): void {
     this.bus.on('auth:roleOnAuthState', role => this.watchUser(role));
-    this.bus.on('auth:signedOut', () => this.subscription?.stop());
+    this.bus.on('auth:signedOut', () => this.stopWatching());
   }
 
   private watchUser(role: Role = 'user'): void {
-    this.subscription?.stop();
+    this.stopWatching();
     const { uid } = this.currentUser;
     if (!uid) return;
-    this.subscription = this.documents.watchOne(
-      `users/${uid}`,
-      user => void this.applyAccess(uid, role, user),
-    );
+    const { documents } = this;
+    this.subscriptions = [
+      documents.watchOne(`users/${uid}`, user => void this.applyAccess(uid, role, user)),
+      ...this.watchRights(uid, role),
+    ];
+  }
+
+  private stopWatching(): void {
+    for (const subscription of this.subscriptions) subscription.stop();
+  }
+
+  private watchRights(uid: string, role: Role): LiveSubscription[] {
+    let held: readonly string[] = [];
+    const apply = async (rights: readonly string[]) => {
+      const hasLost = held.some(right => !rights.includes(right));
+      held = rights;
+      if (role === 'manager') await this.managers.getManagerData(); // stores them for the side menu
+      // The open screens may need the lost right. The server has emptied their lists, which does not tell why.
+      if (hasLost) await this.restart(uid);
+    };
+    const { documents } = this;
+    if (role === 'manager')
+      return [
+        documents.watchOne(
+          `features/managers/managersList/${uid}`,
+          manager => void apply(manager?.active ? ['active', ...manager.permissions] : []),
+        ),
+      ];
+    if (role === 'vendor')
+      return [
+        documents.watchOne(
+          `features/multiVendor/vendors/${uid}`,
+          vendor => void apply(vendor?.active ? ['active'] : []),
+        ),
+      ];
+    return [];
   }
 
   private async applyAccess(uid: string, role: Role, user: User | undefined): Promise<void> {
@@ -51,7 +88,7 @@ export class UserAccess {
 
   /** Leaves the screens of the previous role, and sets the app up as at a start. That also renews the subscription. */
   private restart(uid: string): Promise<void> {
-    this.subscription?.stop();
+    this.stopWatching();
     return this.errors.guard('user-service:restart', async () => {
       await this.modalPages.closeAll();
       await this.navigation.navigateRoot('tabs');
