@@ -186,12 +186,12 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, s
   });
   const sumOf = (amountOf: (line: InvoiceLine) => number) => roundMoney(sum(lines.map(amountOf)));
   const difference = roundMoney(total - sumOf(line => line.total));
+  // Each line is rounded by up to half a yen in currencies without decimals.
+  const isRounding = Math.abs(difference) <= Math.max(0.99, lines.length / 2);
   const summary: SummaryRow[] = [
     { label: isTaxed ? labels.taxable_value : labels.subtotal, amount: sumOf(({ taxable }) => taxable) },
     ...taxNames.map((label, index) => ({ label, amount: sumOf(({ taxes }) => taxes[index]!) })),
-    ...(difference
-      ? [{ label: Math.abs(difference) < 1 ? labels.round_off : labels.adjustment, amount: difference }]
-      : []),
+    ...(difference ? [{ label: isRounding ? labels.round_off : labels.adjustment, amount: difference }] : []),
     { label: labels.total, amount: roundMoney(total), isTotal: true },
   ];
   const title = isTaxed ? labels.tax_invoice : labels.invoice;

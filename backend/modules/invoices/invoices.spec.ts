@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { readPdfPages } from '#testing/read-pdf';
 import { asCaller, callers } from '#backend/testing/as-caller';
@@ -79,6 +79,22 @@ it('shows the tax on the surcharge of the payment mode', async () => {
   const { text } = await waitForDocument(id, ({ invoice }) => invoice);
   expect((await shop.readOrder(id)).defaultGst).toBe(55.8);
   expect(text).toContain('Taxablevalue₹310.00CGST₹27.90SGST₹27.90Total₹365.80');
+});
+
+it('names the difference that rounding each line to whole yen makes', async () => {
+  await shop.merge('settings/environment', { currencyCode: 'JPY' });
+  onTestFinished(() => shop.merge('settings/environment', { currencyCode: 'INR' }));
+  const addTea = () => shop.addProduct({ prodPrice: 130, gst: 8, gstExclusive: true });
+  const { id } = await place({
+    items: [
+      [await addTea(), 1],
+      [await addTea(), 1],
+      [await addTea(), 1],
+    ],
+  });
+  const text = (await read((await generate(id)).url)).join('');
+  expect(text.match(/¥130¥54%¥54%¥140/g)).toHaveLength(3);
+  expect(text).toContain('Roundoff¥1Total¥421');
 });
 
 it('leaves invoices to staff if the shop has switched them off', async () => {
