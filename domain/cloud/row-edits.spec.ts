@@ -36,4 +36,9 @@ it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
   expect(merge(loaded, edited, current, 'code')).toEqual(stored),
 );
 
-it('merges lists of plain values', () => expect(merge([1, 2], [2, 3], [1, 2, 4])).toEqual([2, 4, 3]));
+it.each([
+  { loaded: [1, 2], edited: [2, 3], current: [1, 2, 4], stored: [2, 4, 3] },
+  { loaded: [1], edited: [2], current: [1, 2], stored: [2] },
+])('merges $loaded, edited to $edited, into $current', ({ loaded, edited, current, stored }) =>
+  expect(merge(loaded, edited, current)).toEqual(stored),
+);

@@ -18,13 +18,31 @@ export function editRows<Row>(
   const changed = edited
     .map((row, index): RowEdit => {
       // A row whose key was edited keeps its place.
-      const isReplaced = loaded.length === edited.length && !remaining.has(loadedIds[index]!);
+      const isReplaced =
+        key.length > 0 && loaded.length === edited.length && !remaining.has(loadedIds[index]!);
       return [loadedById.get(editedIds[index]!) ?? (isReplaced ? loaded[index] : null), row];
     })
     .filter(([before, after]) => toCanonicalJson(before) !== toCanonicalJson(after));
   const replaced = new Set(changed.map(([before]) => before));
   const removed = loaded.filter((row, index) => !remaining.has(loadedIds[index]!) && !replaced.has(row));
   return fieldOp.editRows(key, [...changed, ...removed.map((row): RowEdit => [row, null])]);
+}
+
+type ListName<T> = {
+  [Name in keyof T]-?: NonNullable<T[Name]> extends readonly unknown[] ? Name : never;
+}[keyof T];
+
+/** Returns the changes to a record, with `editRows` for those of the named lists, whose rows have no key. */
+export function editLists<Changes extends object, Name extends ListName<Changes>>(
+  changes: Changes,
+  loaded: Required<Pick<Changes, Name>>,
+  ...names: readonly Name[]
+) {
+  const toRows = (record: Pick<Changes, Name>, name: Name) => record[name] as readonly unknown[];
+  const edits = names
+    .filter(name => changes[name])
+    .map(name => [name, editRows(toRows(loaded, name), toRows(changes, name))]);
+  return { ...changes, ...Object.fromEntries(edits) } as Omit<Changes, Name> & { [List in Name]?: FieldOp };
 }
 
 /** Makes the edits to the current rows, in linear time. */

@@ -1,8 +1,16 @@
+import type { FieldOp } from '../cloud/values.ts';
 import type { StoredImage } from './image.ts';
 import type { PriceListEntry, Product } from './product.ts';
 
+/** The lists that two people can edit at the same time. */
+export const productLists = ['searchKeywords', 'categories', 'brands'] as const;
+
+type ProductList = (typeof productLists)[number];
+type ListChanges = { [List in ProductList]?: Product[List] | FieldOp };
+
 /** The edited fields of a product. The server keeps all other fields as they are stored. */
-export interface ProductChanges extends Partial<Omit<Product, 'priceList' | 'images'>> {
+export interface ProductChanges
+  extends Partial<Omit<Product, ProductList | 'priceList' | 'images'>>, ListChanges {
   priceList?: readonly SubmittedEntry[];
   /**
    * The `weight` of each entry that the editor had loaded or submitted. The server keeps those that someone else has added

@@ -1,15 +1,22 @@
 import type { Type } from '@angular/core';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
+import { defaultSchedule } from '#domain/service/service';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Message } from '#app/components/admin/admin-actions';
 import { openScreen } from '../testing/open-screen.ts';
+import BannerSettingsPage from './admin-banners/banner-settings/banner-settings.page.ts';
+import AddBrandPage from './admin-brands/add-brand/add-brand.page.ts';
 import AdminPaymentSettingsPage from './admin-payment-settings/admin-payment-settings.page.ts';
+import CreateServicePage from './admin-services/create-service/create-service.page.ts';
+import CategoriesPage from './admin-shop/categories/categories.page.ts';
 import { blankPincode } from './delivery-settings/delivery-form.ts';
 import DeliverySettingsPage from './delivery-settings/delivery-settings.page.ts';
 import AddLanguagesPage from './language-settings/add-languages/add-languages.page.ts';
 import MembershipSettingsPage from './membership-settings/membership-settings.page.ts';
 import ProductSubscriptionsPage from './product-subscriptions/product-subscriptions.page.ts';
+import PromoPopupSettingsPage from './promo-popup-settings/promo-popup-settings.page.ts';
+import PromoVideoSettingsPage from './promo-video-settings/promo-video-settings.page.ts';
 import ReferralSettingsPage from './referral-settings/referral-settings.page.ts';
 import WalletSettingsPage from './wallet-settings/wallet-settings.page.ts';
 
@@ -109,6 +116,80 @@ it('saves only the pincode that was edited', async () => {
       [[expect.objectContaining(first!), expect.objectContaining({ ...first, cost: '75' })]],
     ),
   });
+});
+
+const group = { id: 'a', name: 'A', regionId: ['north'] };
+
+it.each<[string, Type<unknown>, state: object]>([
+  ['category', CategoriesPage, { categoryData: group }],
+  ['brand', AddBrandPage, { brandData: group }],
+  ['service', CreateServicePage, { serviceData: { ...group, description: 'A' } }],
+])('saves only the region that was added to a %s', async (_, page, state) => {
+  const screen = await openScreen(page, { state, environment: { multiRegion: true } });
+  const regions = ['north', 'south'].map(id => ({ id, name: id, active: true, pincodes: [] }));
+  await screen.emit('multi-region:publishAllActiveRegions', regions as never);
+  await screen.press('app-multi-select label:last-child input');
+  await screen.press('.save');
+  const [, record] = screen.published.mock.lastCall!;
+  expect(record).toMatchObject({ regionId: fieldOp.editRows([], [[null, 'south']]) });
+});
+
+it.each<[string, schedule: object | undefined, changes: object]>([
+  [
+    'only the edited days',
+    { active: true, mandatory: false, maxDays: 7, days: ['Monday'], timeSchedules: [] },
+    {
+      'schedule.days': fieldOp.editRows([], [[null, 'Sunday']]),
+      'schedule.timeSchedules': fieldOp.editRows(['start', 'end'], []),
+    },
+  ],
+  [
+    'a first schedule as a whole',
+    undefined,
+    { schedule: { ...defaultSchedule, active: true, days: ['Sunday'] } },
+  ],
+])('saves %s of a service', async (_, schedule, changes) => {
+  const serviceData = {
+    id: 'a',
+    name: 'A',
+    description: 'A',
+    imageMandatory: true,
+    banner: {},
+    regionId: [],
+    schedule,
+  };
+  const screen = await openScreen(CreateServicePage, { state: { serviceData } });
+  if (!schedule) await screen.press('app-section:last-of-type ion-toggle');
+  await screen.press('app-multi-select label input');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith('services-feature:saveService', changes, undefined, 'a');
+});
+
+it.each<[string, Type<unknown>, stored: Message, request: Message]>([
+  [
+    'pop-up',
+    PromoPopupSettingsPage,
+    ['promo-popup:publishPopupData', { active: true, banner: { url: '/a.jpg' }, link: { type: 'None' } }],
+    ['promo-popup:savePopup', { active: false }],
+  ],
+  [
+    'video',
+    PromoVideoSettingsPage,
+    ['promo-popup:publishPromoVideoData', { active: true, videoId: 'v', thumbnail: { url: '/a.jpg' } }],
+    ['promo-popup:savePromoVideo', { active: false }],
+  ],
+  [
+    'banner',
+    BannerSettingsPage,
+    ['banners:publishBanners', [{ id: 'image1', active: true, org: '/a.jpg', link: { type: 'None' } }]],
+    ['banners:saveBanner', { active: false }, 1],
+  ],
+])('saves only that the %s was switched off', async (_, page, [topic, ...stored], request) => {
+  const screen = await openScreen(page);
+  await screen.emit(topic, ...(stored as never));
+  await screen.press('ion-toggle');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith(...request);
 });
 
 it('saves only the languages that were ticked or unticked', async () => {

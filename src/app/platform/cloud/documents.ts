@@ -117,6 +117,11 @@ export class Documents {
     return this.batch([writes.update(path, fields)]);
   }
 
+  /** Like `update`, but creates a missing document. `merge` would mix the old and the new value of a nested object. */
+  updateOrCreate<Path extends string>(path: Path, fields: Update<Path>): Promise<void> {
+    return this.batch([writes.merge(path, {} as Stored<Path>), writes.update(path, fields)]);
+  }
+
   delete(path: string): Promise<void> {
     return this.batch([writes.delete(path)]);
   }

@@ -47,7 +47,11 @@ export class BannersService {
   /** The server keeps the old image until the new one is uploaded. */
   private async saveBanner({ org, ...banner }: Banner, id: string): Promise<void> {
     const clearedImage = org === '' ? { org } : {};
-    await this.documents.set(`${SLOTS_PATH}/${id}`, { ...banner, ...clearedImage, uploadedAt: fieldOp.now });
+    await this.documents.updateOrCreate(`${SLOTS_PATH}/${id}`, {
+      ...banner,
+      ...clearedImage,
+      uploadedAt: fieldOp.now,
+    });
     if (isPendingUpload(org)) await this.files.upload(`banners/images/${id}/${id}.png`, org!);
     this.bus.publish('banners:saveBannerSuccess');
   }

@@ -13,7 +13,7 @@ export interface BannersTopics {
   'banners:publishBannersActiveStatus': [status: FeatureSwitch];
   'banners:changeBannersStatus': [isActive: boolean];
   'banners:changeBannersStatusSuccess': [];
-  /** `org` is a data URL for a new image and empty to remove the image. Otherwise the image stays. */
+  /** Writes the given fields only. `org` is a data URL for a new image, and empty to remove the image. */
   'banners:saveBanner': [banner: Banner, slot: number];
   'banners:saveBannerSuccess': [];
   'banners:removeBanner': [slot: number];

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
+import type { Stored } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import { isPendingUpload } from '#domain/product/picked-image';
@@ -60,7 +61,7 @@ export class BrandsService {
     const [image = {}] = images ?? [];
     const [banner = {}] = banners ?? [];
     // A replaced image stays until the new one is uploaded, so that a failed upload does not leave the brand without one.
-    const record: Partial<Brand> = {
+    const record: Stored<`brands/${string}`> = {
       ...fields,
       image: images && !isPendingUpload(image.url) ? image : undefined,
       banner: banners && !isPendingUpload(banner.url) ? banner : undefined,

@@ -1,4 +1,5 @@
 import type { Brand } from '#domain/brand/brand';
+import type { Stored } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 
 export interface BrandsTopics {
@@ -16,7 +17,7 @@ export interface BrandsTopics {
    * one. Without `brandId` it creates a brand, under `brand.id` if that is set.
    */
   'brands:saveBrand': [
-    brand: Partial<Omit<WithId<Brand>, 'image' | 'banner'>>,
+    brand: Omit<Stored<`brands/${string}`>, 'image' | 'banner'> & { id?: string },
     images: readonly Partial<Brand['image']>[] | undefined,
     banners: readonly Partial<Brand['banner']>[] | undefined,
     brandId: string,

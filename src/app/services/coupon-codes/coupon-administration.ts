@@ -41,8 +41,12 @@ export class CouponAdministration {
         'addProductAsNotApplicableSuccess',
       ),
     );
-    bus.on('coupon-codes:removeNotApplicableProduct', (notApplicableProducts, id) =>
-      this.update(id, { notApplicableProducts }, 'removeNotApplicableProductSuccess'),
+    bus.on('coupon-codes:removeNotApplicableProduct', (product, id) =>
+      this.update(
+        id,
+        { notApplicableProducts: fieldOp.editRows(['id'], [[product, null]]) },
+        'removeNotApplicableProductSuccess',
+      ),
     );
     bus.on('coupon-codes:updateApplicableStatus', (applicableStatus, id) =>
       this.update(id, { applicableStatus }, 'updateApplicableStatusSuccess'),

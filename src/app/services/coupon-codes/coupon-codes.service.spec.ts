@@ -34,16 +34,20 @@ it('lets admins create, edit and delete coupons, and rejects a duplicate name', 
 
   const listed = await app.request('coupon-codes:publishAllCouponCodes', 'coupon-codes:getAllCouponCodes');
   const { id } = listed[0].find(({ name }) => name === 'FIRST')!;
-  const tea = { id: 'tea' };
-  const add = () =>
-    app.request(
+  const [tea, rice] = [{ id: 'tea' }, { id: 'rice' }];
+  for (const product of [tea, tea, rice])
+    await app.request(
       'coupon-codes:addProductAsNotApplicableSuccess',
       'coupon-codes:addProductAsNotApplicable',
-      tea,
+      product,
       id,
     );
-  await add();
-  await add();
+  await app.request(
+    'coupon-codes:removeNotApplicableProductSuccess',
+    'coupon-codes:removeNotApplicableProduct',
+    rice,
+    id,
+  );
   await app.request('coupon-codes:editCouponCodeSuccess', 'coupon-codes:editCouponCode', id, {
     qty: 9,
     usage: 7,

@@ -21,7 +21,7 @@ export interface CouponCodesTopics {
   'coupon-codes:deleteEditCouponCodeSuccess': [];
   'coupon-codes:addProductAsNotApplicable': [product: CouponProduct, couponId: string];
   'coupon-codes:addProductAsNotApplicableSuccess': [];
-  'coupon-codes:removeNotApplicableProduct': [remaining: readonly CouponProduct[], couponId: string];
+  'coupon-codes:removeNotApplicableProduct': [product: CouponProduct, couponId: string];
   'coupon-codes:removeNotApplicableProductSuccess': [];
   'coupon-codes:updateApplicableStatus': [status: NonNullable<Coupon['applicableStatus']>, couponId: string];
   'coupon-codes:updateApplicableStatusSuccess': [];

@@ -3,6 +3,7 @@ import type { Category, PickedCategoryImage, Subcategory } from '#domain/categor
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import { placeholderUrl } from '#domain/product/image';
 import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ResumableSaves, type ResumableSteps } from '../shared/resumable-saves.ts';
@@ -74,7 +75,7 @@ export class CategoryAdministration {
   }
 
   private async editCategory(
-    { id, name, status, regionId, description, image, banner }: WithId<Partial<Category>>,
+    { id, name, status, regionId, description, image, banner }: Topics['product:editCategory'][0],
     images: PickedImages,
     newBanner: PickedImages,
   ): Promise<void> {

@@ -1,4 +1,5 @@
 import type { Category, PickedCategoryImage, Subcategory } from '#domain/category/category';
+import type { Stored } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import type { Product } from '#domain/product/product';
@@ -91,7 +92,7 @@ interface CategoryTopics {
   'product:addCategorySuccess': [];
   /** Writes the given fields only. So does "product:editSubcategory". */
   'product:editCategory': [
-    category: WithId<Partial<Category>>,
+    category: Stored<`categories/${string}`> & { id: string },
     image: readonly PickedCategoryImage[],
     status: boolean,
     banner: readonly PickedCategoryImage[],

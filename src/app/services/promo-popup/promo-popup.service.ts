@@ -21,7 +21,7 @@ export class PromoPopupService {
   initializeSubscriptions(): void {
     const { bus, documents } = this;
     bus.on('promo-popup:savePopup', async ({ banner, ...popup }) => {
-      await documents.set('popups/launch', {
+      await documents.updateOrCreate('popups/launch', {
         ...popup,
         banner: withoutPicked(banner),
         lastUpdatedAt: fieldOp.now,
@@ -30,7 +30,7 @@ export class PromoPopupService {
       bus.publish('promo-popup:savePopupSuccess');
     });
     bus.on('promo-popup:savePromoVideo', async ({ thumbnail, ...video }) => {
-      await documents.set('videos/promo', {
+      await documents.updateOrCreate('videos/promo', {
         ...video,
         thumbnail: withoutPicked(thumbnail),
         lastUpdatedAt: fieldOp.now,
@@ -59,7 +59,7 @@ export class PromoPopupService {
     );
   }
 
-  /** A newly picked image is uploaded separately. The server keeps the old image until then, and if none is sent. */
+  /** A newly picked image is uploaded separately. The server keeps the old image until then. */
   private async uploadPicked(image: { url?: string } | undefined, path: string): Promise<void> {
     if (isPendingUpload(image?.url)) await this.files.upload(`${path}/image/${Date.now()}.png`, image!.url!);
   }

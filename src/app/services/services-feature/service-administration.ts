@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
+import type { Update } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import { isPendingUpload } from '#domain/product/picked-image';
-import type { Service as ShopService } from '#domain/service/service';
 import type { ServiceRequestStatus } from '#domain/service/service-request';
 import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -51,7 +51,7 @@ export class ServiceAdministration {
     const path = `services/${serviceId}` as const;
     const newImage = isPendingUpload(banner?.url) ? banner?.url : undefined;
     await this.saves.run(path, async save => {
-      const fields: Partial<ShopService> = { ...service, banner: newImage ? undefined : banner };
+      const fields: Update<typeof path> = { ...service, banner: newImage ? undefined : banner };
       await (service.createdAt ? save.create(fields, { banner: {} }) : save.update(fields));
       if (newImage) await save.upload(`${path}/banner`, newImage);
     });

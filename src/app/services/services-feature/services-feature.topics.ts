@@ -1,3 +1,4 @@
+import type { Update } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { StoredImage } from '#domain/product/image';
 import type { Service } from '#domain/service/service';
@@ -33,7 +34,7 @@ export interface ServicesFeatureTopics {
    * empty to remove the image; undefined keeps the current one.
    */
   'services-feature:saveService': [
-    service: Partial<Omit<Service, 'banner'>>,
+    service: Omit<Update<`services/${string}`>, 'banner'>,
     banner: Partial<StoredImage> | undefined,
     serviceId: string,
   ];

@@ -73,11 +73,11 @@ export class CouponProductsComponent {
       this.status.set(this.coupon().applicableStatus ?? 'all');
   }
 
-  protected async removeNotApplicableProduct({ id }: CouponProduct): Promise<void> {
-    this.products.update(products => products.filter(product => product.id !== id));
+  protected async removeNotApplicableProduct(removed: CouponProduct): Promise<void> {
+    this.products.update(products => products.filter(({ id }) => id !== removed.id));
     const isSaved = await this.actions.send(
       'coupon-codes:removeNotApplicableProduct',
-      this.products(),
+      removed,
       this.coupon().id,
     );
     if (!this.actions.report(isSaved, 'ADD_COUPON_CODES.product_removed_successfully'))

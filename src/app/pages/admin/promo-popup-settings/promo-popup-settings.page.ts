@@ -43,7 +43,7 @@ export default class PromoPopupSettingsPage {
   protected readonly editor = new Editor<Required<Omit<PromoPopup, 'lastUpdatedAt'>>>({
     defaults: { active: false, banner: { url: '' }, link: createLink('none') },
     rules: form => requireImageWhile(form.active, form.banner, 'PROMO_POPUP_SETTINGS.upload_banner_msg'),
-    save: ({ banner }, popup) => this.actions.send('promo-popup:savePopup', { ...popup, banner }),
+    save: changes => this.actions.send('promo-popup:savePopup', changes),
     savedText: 'PROMO_POPUP_SETTINGS.data_saved_msg',
   });
 

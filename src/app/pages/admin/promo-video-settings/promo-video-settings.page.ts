@@ -43,7 +43,7 @@ export default class PromoVideoSettingsPage {
         message: 'PROMO_VIDEO_SETTINGS.add_video_id_msg',
       });
     },
-    save: ({ thumbnail }, video) => this.actions.send('promo-popup:savePromoVideo', { ...video, thumbnail }),
+    save: changes => this.actions.send('promo-popup:savePromoVideo', changes),
     savedText: 'PROMO_VIDEO_SETTINGS.data_saved_msg',
   });
 

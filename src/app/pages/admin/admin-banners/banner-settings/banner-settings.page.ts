@@ -54,8 +54,8 @@ export default class BannerSettingsPage {
   protected readonly editor = new Editor<BannerForm>({
     defaults: { active: false, image: {}, link: createLink('none') },
     rules: form => requireImageWhile(form.active, form.image, 'BANNER_SETTINGS.upload_banner_msg'),
-    save: ({ image }, { active, link }) =>
-      this.actions.send('banners:saveBanner', { active, link, org: image && (image.url ?? '') }, this.slot),
+    save: ({ image, ...changes }) =>
+      this.actions.send('banners:saveBanner', { ...changes, org: image && (image.url ?? '') }, this.slot),
     savedText: 'BANNER_SETTINGS.data_saved_msg',
   });
 

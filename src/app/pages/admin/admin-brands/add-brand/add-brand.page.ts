@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import type { Brand } from '#domain/brand/brand';
+import { editLists } from '#domain/cloud/row-edits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
@@ -12,6 +12,7 @@ import {
   groupDefaults,
   groupRules,
   toGroupForm,
+  type GroupChanges,
   type GroupForm,
 } from '../../admin-shop/catalog-group/group-form.ts';
 
@@ -47,7 +48,7 @@ export default class AddBrandPage {
   protected readonly editor = new Editor<GroupForm>({
     defaults: groupDefaults,
     rules: form => groupRules(form, 'ADD_BRAND.please_enter_brand_name'),
-    save: (changes, value) => this.save(this.brand ? changes : value),
+    save: (changes, value, loaded) => this.save(this.brand ? editLists(changes, loaded, 'regionId') : value),
     savedText: 'ADD_BRAND.brand_saved_successfully',
     returnTo: 'all-brands',
   });
@@ -67,7 +68,7 @@ export default class AddBrandPage {
     if (deleted) await this.editor.close();
   }
 
-  private save({ image, banner, ...fields }: Partial<Brand>): Promise<boolean> {
+  private save({ image, banner, ...fields }: GroupChanges): Promise<boolean> {
     const record = this.brand ? fields : { ...fields, id: this.id, sortedAt: new Date() };
     return this.actions.send(
       'brands:saveBrand',

@@ -5,7 +5,14 @@ import { regionOptions } from '#app/components/admin/region-options';
 import { weekdayOptions } from '#app/components/admin/weekday-options';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import { serviceDefaults, serviceRules, toForm, toSchedule, type ServiceForm } from './service-form.ts';
+import {
+  serviceDefaults,
+  serviceRules,
+  toChanges,
+  toForm,
+  toSchedule,
+  type ServiceForm,
+} from './service-form.ts';
 
 /** Creates or edits one service. */
 @Component({
@@ -24,7 +31,7 @@ export default class CreateServicePage {
   protected readonly editor = new Editor<ServiceForm>({
     defaults: serviceDefaults,
     rules: serviceRules,
-    save: (changes, value) => this.saveService(this.serviceData ? changes : value),
+    save: (changes, value, loaded) => this.saveService(changes, value, loaded),
     savedText: 'CREATE_SERVICE.service_saved_successfully',
     returnTo: 'all-services',
   });
@@ -44,12 +51,14 @@ export default class CreateServicePage {
     if (deleted) await this.editor.close();
   }
 
-  private saveService({ banner, schedule, ...fields }: Partial<ServiceForm>): Promise<boolean> {
-    const service = {
-      ...fields,
-      schedule: schedule && toSchedule(schedule),
-      createdAt: this.serviceData ? undefined : new Date(),
-    };
+  private saveService(
+    changes: Partial<ServiceForm>,
+    value: ServiceForm,
+    loaded: ServiceForm,
+  ): Promise<boolean> {
+    const { banner, ...service } = this.serviceData
+      ? toChanges(changes, loaded)
+      : { ...value, schedule: toSchedule(value.schedule), createdAt: new Date() };
     return this.actions.send('services-feature:saveService', service, banner, this.serviceId);
   }
 }

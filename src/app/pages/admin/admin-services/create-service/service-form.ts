@@ -8,6 +8,7 @@ import {
   validate,
   type SchemaFn,
 } from '@angular/forms/signals';
+import { editLists, editRows } from '#domain/cloud/row-edits';
 import { MAX_DAYS_AHEAD } from '#domain/delivery/delivery-settings';
 import { defaultSchedule, type Service, type ServiceSchedule } from '#domain/service/service';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
@@ -67,3 +68,19 @@ export const toSchedule = ({
   maxDays: Math.min(maxDays ?? defaultSchedule.maxDays, MAX_DAYS_AHEAD),
   timeSchedules: timeSchedules.filter(({ start, end }) => start && end),
 });
+
+/** Returns the changes to a stored service. Two people can edit its regions and its schedule at the same time. */
+export function toChanges({ schedule, ...fields }: Partial<ServiceForm>, loaded: ServiceForm) {
+  const changes = editLists(fields, loaded, 'regionId');
+  if (!schedule) return changes;
+  const [before, after] = [toSchedule(loaded.schedule), toSchedule(schedule)];
+  // The form was filled with this object because the stored service has no schedule.
+  if (loaded.schedule === defaultSchedule) return { ...changes, schedule: after };
+  const values = (['active', 'mandatory', 'maxDays'] as const).filter(name => before[name] !== after[name]);
+  return {
+    ...changes,
+    ...Object.fromEntries(values.map(name => [`schedule.${name}`, after[name]])),
+    'schedule.days': editRows(before.days, after.days),
+    'schedule.timeSchedules': editRows(before.timeSchedules, after.timeSchedules, 'start', 'end'),
+  };
+}

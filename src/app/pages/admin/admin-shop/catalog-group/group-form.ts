@@ -1,12 +1,18 @@
 import { maxLength, required, type SchemaPathTree } from '@angular/forms/signals';
 import type { Brand } from '#domain/brand/brand';
 import type { Category, PickedCategoryImage } from '#domain/category/category';
+import type { FieldOp } from '#domain/cloud/values';
 import { placeholderUrl, type StoredImage } from '#domain/product/image';
 import { calculateImageSize, isPendingUpload } from '#domain/product/picked-image';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 
 /** The form of a category, subcategory or brand. */
 export type GroupForm = Omit<Brand, 'sortedAt'>;
+
+/** The fields to save. Two people can edit the regions at the same time. */
+export type GroupChanges = Partial<Omit<GroupForm, 'regionId'>> & {
+  regionId?: GroupForm['regionId'] | FieldOp;
+};
 
 export const groupDefaults: GroupForm = {
   status: true,
@@ -36,7 +42,7 @@ export function toGroupForm(record: Partial<Category> = {}): GroupForm {
 }
 
 /** Separates newly picked images, which are uploaded, from the fields that are written to the record. */
-export function splitUploads<Form extends Partial<GroupForm>>(form: Form) {
+export function splitUploads<Form extends GroupChanges>(form: Form) {
   const images = toUploads(form.image);
   const banners = toUploads(form.banner);
   const fields = {

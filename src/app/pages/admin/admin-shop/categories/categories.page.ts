@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import type { Subcategory } from '#domain/category/category';
+import { editLists } from '#domain/cloud/row-edits';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
@@ -16,6 +17,7 @@ import {
   groupRules,
   splitUploads,
   toGroupForm,
+  type GroupChanges,
   type GroupForm,
 } from '../catalog-group/group-form.ts';
 
@@ -51,7 +53,8 @@ export default class CategoriesPage {
   protected readonly editor = new Editor<GroupForm>({
     defaults: groupDefaults,
     rules: form => groupRules(form, 'CATEGORIES.please_enter_category_name'),
-    save: (changes, value) => (this.categoryData ? this.editCategory(changes) : this.addCategory(value)),
+    save: (changes, value, loaded) =>
+      this.categoryData ? this.editCategory(editLists(changes, loaded, 'regionId')) : this.addCategory(value),
     savedText: this.categoryData
       ? 'CATEGORIES.category_edited_successfully'
       : 'CATEGORIES.catgeory_added_successfully',
@@ -107,7 +110,7 @@ export default class CategoriesPage {
     return this.actions.send('product:addCategory', { ...fields, id: this.id }, images, banners);
   }
 
-  private editCategory(changes: Partial<GroupForm>): Promise<boolean> {
+  private editCategory(changes: GroupChanges): Promise<boolean> {
     const { fields, images, banners } = splitUploads(changes);
     return this.actions.send(
       'product:editCategory',

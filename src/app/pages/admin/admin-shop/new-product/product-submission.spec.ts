@@ -1,3 +1,4 @@
+import { fieldOp } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { blankEntry, productDefaults, toForm, type EntryForm, type ProductForm } from './product-form.ts';
 import { ProductSubmission } from './product-submission.ts';
@@ -63,6 +64,29 @@ it('tells the server which fields of each stored entry were edited', () => {
     { of: 'L', fields: ['totalQuantity'] },
   ]);
   expect(product.loadedEntries).toEqual(['S', 'M', 'L']);
+});
+
+it('sends the edits to a list, and takes back those of a failed attempt', () => {
+  const submission = new ProductSubmission({ searchKeywords: ['tea', 'green'] });
+  const edit = (...searchKeywords: string[]) => build({ searchKeywords }, submission).product.searchKeywords;
+  expect(edit('tea', 'leaves')).toEqual(
+    fieldOp.editRows(
+      [],
+      [
+        [null, 'leaves'],
+        ['green', null],
+      ],
+    ),
+  );
+  expect(edit('tea', 'green')).toEqual(
+    fieldOp.editRows(
+      [],
+      [
+        [null, 'green'],
+        ['leaves', null],
+      ],
+    ),
+  );
 });
 
 it('repeats the fields and image ids of a failed attempt, and removes an image that it may have uploaded', () => {

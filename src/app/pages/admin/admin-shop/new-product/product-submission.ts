@@ -1,12 +1,14 @@
+import { editRows } from '#domain/cloud/row-edits';
 import { summarizePrices } from '#domain/pricing/summarize-prices';
 import { calculateImageSize, isPendingUpload, type PickedImage } from '#domain/product/picked-image';
 import type { PriceListEntry, Product } from '#domain/product/product';
-import type { ProductChanges, SubmittedEntry } from '#domain/product/product-changes';
+import { productLists, type ProductChanges, type SubmittedEntry } from '#domain/product/product-changes';
 import { newId } from '#app/platform/cloud/new-id';
 import type { ProductEdit } from '#app/services/product/product-saving';
 import { isEntryComplete, toEntryForm, type EntryForm, type ProductForm } from './product-form.ts';
 
 type Field = keyof ProductForm;
+type ListName = (typeof productLists)[number];
 
 const priceFields: readonly Field[] = ['isPriceList', 'prodPrice', 'discountedPrice', 'priceList'];
 
@@ -21,8 +23,12 @@ export class ProductSubmission {
   private readonly storedUrls: readonly string[];
   /** The names of the stored price list entries, and of those in earlier attempts. */
   private readonly entryNames: Set<string>;
+  /** The stored lists, and those in earlier attempts. Empty for a new product. */
+  private readonly lists: Partial<Pick<Product, ListName>>[];
 
-  constructor({ images = [], priceList = [] }: Partial<Product> = {}) {
+  constructor(stored?: Partial<Product>) {
+    const { images = [], priceList = [] } = stored ?? {};
+    this.lists = stored ? [stored] : [];
     this.storedUrls = images.map(({ url }) => url);
     this.entryNames = new Set(priceList.map(({ weight }) => weight));
   }
@@ -32,6 +38,7 @@ export class ProductSubmission {
     const converted = toProduct(form);
     const product: ProductChanges = {
       ...Object.fromEntries([...this.fields].map(field => [field, converted[field]])),
+      ...(this.lists.length && this.editLists(form)),
       ...(this.fields.has('prodName') && { nameToSearch: converted.prodName!.toLowerCase() }),
       ...(priceFields.some(field => this.fields.has(field)) && {
         isPriceList: form.isPriceList,
@@ -44,6 +51,7 @@ export class ProductSubmission {
       updatedAt: new Date(),
     };
     for (const { weight } of product.priceList ?? []) this.entryNames.add(weight);
+    if (this.lists.length) this.lists.push(form);
     const barcode = isPendingUpload(form.barcode.url) ? form.barcode.url! : '';
     if (!this.fields.has('images')) return { product, barcode, newImages: [], replacesImages: false };
 
@@ -64,6 +72,21 @@ export class ProductSubmission {
       newImages,
       replacesImages: [...this.storedUrls, ...this.imageIds.keys()].some(isRemoved),
     };
+  }
+
+  /** Two people can edit the same list. */
+  private editLists(form: ProductForm): Pick<ProductChanges, ListName> {
+    const edits = productLists
+      .filter(name => this.fields.has(name))
+      .map(name => {
+        const versions = this.lists.map(lists => lists[name] ?? []);
+        // Only a value that was in all versions is sure to be stored.
+        const loaded = [...new Set(versions.flat())].filter(
+          value => !form[name].includes(value) || versions.every(version => version.includes(value)),
+        );
+        return [name, editRows(loaded, form[name])];
+      });
+    return Object.fromEntries(edits) as Pick<ProductChanges, ListName>;
   }
 }
 

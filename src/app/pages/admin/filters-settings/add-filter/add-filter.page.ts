@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { maxLength, required, validate } from '@angular/forms/signals';
-import { editRows } from '#domain/cloud/row-edits';
+import { editLists } from '#domain/cloud/row-edits';
 import type { Filter } from '#domain/filter/filter';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -71,17 +71,14 @@ export default class AddFilterPage {
   }
 
   private saveFilter(
-    { values, categories, brands, ...changes }: Partial<Filter>,
+    changes: Partial<Required<Filter>>,
     filter: Filter,
     loaded: Required<Filter>,
   ): Promise<boolean> {
     const name = filter.name.toLowerCase();
     const edited = {
-      ...changes,
+      ...editLists(changes, loaded, 'values', 'categories', 'brands'),
       ...(changes.name && { name }),
-      ...(values && { values: editRows(loaded.values, values) }),
-      ...(categories && { categories: editRows(loaded.categories, categories) }),
-      ...(brands && { brands: editRows(loaded.brands, brands) }),
     };
     return this.actions.send(
       'filters:saveFilter',
