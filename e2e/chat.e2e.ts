@@ -4,7 +4,7 @@ import type { ChatThread } from '#domain/chat/chat-thread';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { createTestJpeg } from '#testing/photo';
 import { demoUsers } from '#backend/demo/users';
-import { signIn, signOut, tap } from './support/actions.ts';
+import { closeWithBackButton, signIn, signOut, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
@@ -71,6 +71,26 @@ test('shopper and staff exchange texts and photos, and a push reaches a closed b
   expect(await pushes.count()).toBe(1);
   await pushes.getByRole('link').click();
   await bubbles(outbox).getByText('Are you still there?').waitFor();
+});
+
+test('the back button closes a photo on the first page of the app, and then leaves the app', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, shopperWithoutAddress.phoneNo.slice(3));
+  await openTab(page, 'Chat');
+  await attachPhotos(page, 1);
+  await bubbles(page).locator('img[src*="/files/"]').waitFor();
+
+  await page.goto('about:blank');
+  await page.goto('/tabs/tabs/chat-bot');
+  for (let visit = 0; visit < 2; visit++) {
+    await bubbles(page).locator('img').last().click();
+    await page.locator('app-image-modal img').waitFor();
+    await closeWithBackButton(page.locator('app-image-modal'));
+  }
+  await page.goBack();
+  await page.waitForURL('about:blank');
 });
 
 test('keeps a failed message for a retry, and shows the next user none of the chat', async ({

@@ -6,6 +6,9 @@ type Register = (priority: number, close: Close) => void;
 /** Above the handlers that navigate, and below those of closable overlays and of the sign-in modal. */
 const CLOSE_BUTTON_PRIORITY = 0.5;
 
+/** The key of the history entry that `keepBackButtonInApp` has added. */
+let addedEntry: string | undefined;
+
 /**
  * Makes the browser's back button close the top overlay, as the hardware back button does. Otherwise it would
  * navigate the page underneath.
@@ -19,6 +22,24 @@ export function closeOverlaysOnBack(): void {
     event.preventDefault();
     findTopBackHandler()?.();
   });
+  navigation.addEventListener('currententrychange', ({ from, navigationType }) => {
+    const isStepBack = navigationType === 'traverse' && navigation.currentEntry!.index < from.index;
+    // Both entries show the same page, so one press has to pass both.
+    if (isStepBack && from.key === addedEntry) history.back();
+  });
+}
+
+/**
+ * Call this when the user opens an overlay. An app can only cancel steps within its own document, so on the first page the
+ * back button would leave the app. This adds a second history entry for that page.
+ */
+export function keepBackButtonInApp(): void {
+  // Without a recent tap, the browser would skip the entry.
+  if (!('navigation' in window) || !navigator.userActivation.isActive) return;
+  const { currentEntry } = navigation;
+  if (!currentEntry || navigation.entries()[currentEntry.index - 1]?.sameDocument) return;
+  history.pushState(history.state, '');
+  addedEntry = navigation.currentEntry?.key;
 }
 
 /** The button of a modal's header, or one that a modal without a header marks with this class. */

@@ -2,6 +2,7 @@ import { inject, Service, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { ModalController, type ModalOptions } from '#app/platform/ionic';
 import { ErrorLog } from '../log/error-log.ts';
+import { keepBackButtonInApp } from './close-overlays-on-back.ts';
 import { OfflineToast } from './offline-toast.ts';
 import type { PageInputs, PagePath } from './page-inputs.ts';
 import { presentOverlay } from './present-overlay.ts';
@@ -37,6 +38,7 @@ export class ModalPages {
     try {
       const modal = await this.errors.guard('modal-pages:open', () => this.create(path, ...options));
       if (!modal) return undefined;
+      keepBackButtonInApp();
       await presentOverlay(modal);
       return (await modal.onWillDismiss<Result>()).data;
     } finally {
@@ -54,11 +56,15 @@ export class ModalPages {
     path: Path,
     ...[options]: OptionArguments<Path>
   ): Promise<HTMLIonModalElement> {
+    return this.modals.create({ ...options, component: await this.load(path) });
+  }
+
+  /** Downloads a page ahead of time. Throws if that fails. */
+  async load(path: PagePath): Promise<Type<unknown>> {
     const pageRoute = this.router.config.find(route => route.path === path);
     if (!pageRoute?.loadComponent) throw new Error(`No screen at ${path}`);
     try {
-      const loaded = (await pageRoute.loadComponent()) as { default: Type<unknown> };
-      return await this.modals.create({ ...options, component: loaded.default });
+      return ((await pageRoute.loadComponent()) as { default: Type<unknown> }).default;
     } catch (error) {
       void this.offlineToast.showIfOffline();
       void this.replacedBuild.reloadIfReplaced();
