@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { FlakyProxy } from '#testing/flaky-proxy';
-import { goTo, openMenu, signIn } from './support/actions.ts';
+import { goTo, openMenu, replaceBuild, signIn } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 test('a guest selects a right-to-left language on first start', async ({ newPage }) => {
@@ -33,16 +33,9 @@ test('a profile change made offline is saved after reconnecting', async ({ backe
 
 test('a page that a new build has replaced opens with the new build', async ({ page }) => {
   await page.getByRole('button', { name: 'menu' }).waitFor();
-  let isOldBuild = true;
-  page.on('request', request => {
-    if (request.isNavigationRequest()) isOldBuild = false;
-  });
-  await page.route('**/*.js', route => (isOldBuild ? route.fulfill({ status: 404 }) : route.continue()));
-  await page.route('/', route =>
-    route.fulfill({ body: '<script src="main-NEW.js" type="module"></script>' }),
-  );
+  const isReloaded = await replaceBuild(page);
   await openMenu(page);
   await page.locator('ion-menu').getByText('FAQ', { exact: true }).click();
   await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
-  expect(isOldBuild).toBe(false);
+  expect(isReloaded()).toBe(true);
 });

@@ -9,7 +9,7 @@ import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
-import { payWith, signIn, tap } from './support/actions.ts';
+import { payWith, replaceBuild, signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
@@ -168,6 +168,19 @@ test('a reload during a payment asks for no second payment', LONG, async ({ page
     .toMatchObject(paidWith('paytm'));
   await page.reload();
   await page.getByText('There is nothing to pay for this order.').waitFor();
+});
+
+test('a payment starts with the current build of the server', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  await checkOut(page);
+  const countOrders = async () => Object.keys(await backend.list('orders')).length;
+  const before = await countOrders();
+  const isReloaded = await replaceBuild(page);
+  await payWith(page, 'Paytm');
+  await expect.poll(isReloaded).toBe(true);
+  await atGateway(page, () => payWith(page, 'Paytm'), '160.00');
+  expect(await finish(page, backend)).toMatchObject(paidWith('paytm'));
+  expect(await countOrders()).toBe(before + 1);
 });
 
 test('a payment mode is not used after the shop has withdrawn it', LONG, async ({ page, backend }) => {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { INVALID_ARGUMENT } from '#domain/cloud/protocol';
 
 /** A string from a client, with the default length limit. */
 export const textSchema = z.string().max(500);
@@ -21,5 +22,6 @@ export function parseArgument<Schema extends z.ZodType>(schema: Schema, value: u
   const result = schema.safeParse(value);
   if (result.success) return result.data;
   const { path, message } = result.error.issues[0]!;
-  throw new ApiError('invalid', path.length ? `${path.join('.')}: ${message}` : message);
+  const field = path.length ? ` ${path.join('.')}` : '';
+  throw new ApiError('invalid', `${INVALID_ARGUMENT}${field}: ${message}`);
 }

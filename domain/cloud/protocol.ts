@@ -132,9 +132,11 @@ export type ProviderResult =
   /** Cancelled by the user, or rejected by the provider. */
   | { error: 'cancelled' | 'failed' };
 
-/** Error messages that the client matches on. They come with the codes 'too-many' and 'disabled'. */
+/** Error messages that the client matches on. They come with the codes 'too-many', 'invalid' and 'disabled'. */
 export const DEVICE_BLOCKED_MESSAGE =
   'We have blocked all requests from this device due to unusual activity. Try again later.';
+/** Starts the message of an `invalid` error if a function's argument does not match its schema. */
+export const INVALID_ARGUMENT = 'Invalid argument';
 export const ACCOUNT_DISABLED_MESSAGE = 'The user account has been disabled by an administrator.';
 
 export const MAX_DOCUMENT_BYTES = 4 * 1024 * 1024;

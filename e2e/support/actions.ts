@@ -110,6 +110,22 @@ export async function payWith(page: Page, mode: string | RegExp): Promise<void> 
   await tap(page, 'Yes');
 }
 
+/**
+ * Acts like a server with a new build: the files of the open one are gone until the page is loaded again. Returns whether
+ * that has happened.
+ */
+export async function replaceBuild(page: Page): Promise<() => boolean> {
+  let isOldBuild = true;
+  page.on('request', request => {
+    if (request.isNavigationRequest()) isOldBuild = false;
+  });
+  await page.route('**/*.js', route => (isOldBuild ? route.fulfill({ status: 404 }) : route.continue()));
+  await page.route('/', route =>
+    route.fulfill({ body: '<script src="main-NEW.js" type="module"></script>' }),
+  );
+  return () => !isOldBuild;
+}
+
 /** Presses the browser's back button, and checks that it closes the modal without navigating. */
 export async function closeWithBackButton(modal: Locator): Promise<void> {
   const didNavigate = modal

@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
+import { ReplacedBuild } from '../navigation/replaced-build.ts';
 import { BACKEND_URL } from './backend-url.ts';
 import { Connection } from './connection.ts';
 import { Documents } from './documents.ts';
@@ -178,6 +179,17 @@ it('uploads a file and returns a public URL', async () => {
   await expect(files.upload('profile/other-user/images/1.png', pixel)).rejects.toMatchObject({
     code: 'denied',
   });
+  end();
+});
+
+it('looks for a new build if the server takes another argument than this one sends', async () => {
+  const reload = vi.spyOn(TestBed.inject(ReplacedBuild), 'reloadIfReplaced').mockResolvedValue();
+  const { functions, end } = start();
+  const argument = { phone: asha } as unknown as string;
+  await expect(functions.call('users-checkUserExistenceByPhone', argument)).rejects.toThrow(
+    'Invalid argument',
+  );
+  expect(reload).toHaveBeenCalledOnce();
   end();
 });
 

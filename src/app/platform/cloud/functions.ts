@@ -1,7 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { BACKEND_URL } from './backend-url.ts';
-import { endpoints, type SearchKey } from '#domain/cloud/protocol';
+import type { ApiError } from '#domain/cloud/api-error';
+import { endpoints, INVALID_ARGUMENT, type SearchKey } from '#domain/cloud/protocol';
 import type { ServerFunctions } from '#domain/functions';
+import { ReplacedBuild } from '../navigation/replaced-build.ts';
 import { Connection } from './connection.ts';
 import { Identity } from './identity.ts';
 import { httpRequest } from './http-request.ts';
@@ -16,12 +18,21 @@ export class Functions {
   private readonly connection = inject(Connection);
   private readonly identity = inject(Identity);
   private readonly backendUrl = inject(BACKEND_URL);
+  private readonly replacedBuild = inject(ReplacedBuild);
 
   call<Name extends keyof ServerFunctions>(
     name: Name,
     ...[argument]: Parameters<ServerFunctions[Name]>
   ): Promise<ReturnType<ServerFunctions[Name]>> {
-    return this.connection.request({ do: 'call', name, argument }, CALL_TIMEOUT_MS);
+    const response = this.connection.request<ReturnType<ServerFunctions[Name]>>(
+      { do: 'call', name, argument },
+      CALL_TIMEOUT_MS,
+    );
+    response.catch((error: ApiError) => {
+      // The server may have a new build, in which the function takes another argument.
+      if (error.message.startsWith(INVALID_ARGUMENT)) void this.replacedBuild.reloadIfReplaced();
+    });
+    return response;
   }
 
   /** Requested over HTTP with the identity token, which is empty for a guest. */

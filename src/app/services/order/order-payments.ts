@@ -84,7 +84,7 @@ export class OrderPayments {
       if (gateway !== 'stripe') await this.dialogs.presentLoading();
       const outcome = await (gateway === 'stripe'
         ? this.checkout.payByCard(amount, prepare)
-        : this.checkout.pay(await prepare()));
+        : this.checkout.pay(prepare));
       if (outcome) await this.presentOutcome(order, gateway, outcome);
     });
   }

@@ -42,9 +42,16 @@ export class GatewayCheckout {
   private readonly functions = inject(Functions);
   private readonly modalPages = inject(ModalPages);
 
-  /** Opens the gateway's page and waits for the outcome. Throws if the payment cannot start. Not for Stripe. */
-  async pay(request: CheckoutRequest): Promise<PaymentOutcome> {
-    const { attemptId, isPaid } = await this.withLoading(() => this.start(request));
+  /**
+   * Opens the gateway's page and waits for the outcome. Throws if the payment cannot start. Not for Stripe. `prepare` runs
+   * once the waiting page has been downloaded, which fails if the server has replaced its build.
+   */
+  async pay(prepare: () => CheckoutRequest | Promise<CheckoutRequest>): Promise<PaymentOutcome> {
+    const [request, { attemptId, isPaid }] = await this.withLoading(async () => {
+      await this.modalPages.load('payment-waiting');
+      const prepared = await prepare();
+      return [prepared, await this.start(prepared)] as const;
+    });
     if (isPaid) return 'paid';
 
     const url = this.backendUrl + endpoints.pay + attemptId;

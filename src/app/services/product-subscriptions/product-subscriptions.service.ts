@@ -89,7 +89,8 @@ export class ProductSubscriptionsService {
     method?: RazorpayMethod,
   ): Promise<boolean | undefined> {
     const purpose = { type: 'subscription', requestId, plan } as const;
-    const outcome = await this.checkout.pay({ gateway, method, purpose, amount: plan.amountPayable });
+    const amount = plan.amountPayable;
+    const outcome = await this.checkout.pay(() => ({ gateway, method, purpose, amount }));
     if (outcome === 'pending')
       await this.dialogs.presentResult(this.labels.labels.PAYMENT.not_confirmed_yet, 'info');
     const hasLeft = outcome === 'abandoned' && gateway === 'razorpay';

@@ -25,7 +25,7 @@ export class WalletTopUp {
   async addMoney(topUp: TopUp): Promise<boolean> {
     const { PAYMENT, SHARED, WALLET_SERVICE } = this.labels.labels;
     const outcome = await this.checkout
-      .pay({ ...topUp, purpose: { type: 'topUp' } })
+      .pay(() => ({ ...topUp, purpose: { type: 'topUp' } }))
       .catch((error: unknown) => this.handleStartFailure(error));
 
     if (outcome === 'paid') {
