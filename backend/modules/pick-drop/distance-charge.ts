@@ -19,8 +19,8 @@ export async function loadPickDropSettings({ backend }: CallContext): Promise<Pi
 }
 
 /**
- * Returns the distance part of a job's price, before tax. Throws `not-found` if no road connects the two stops, or if they
- * are the same place.
+ * Returns the distance part of a job's price, before tax. The positions count, because the agent drives to them: the texts of
+ * the addresses are only notes. Throws `not-found` if no road connects the two stops, or if they are the same place.
  */
 export async function distanceCharge(
   { pickup, drop }: { pickup: LatLng; drop: LatLng },
