@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import type { Order } from '../order/order.ts';
 import { formatLongDate } from '../time/shop-day.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
-import { getDeliveryMethods } from './delivery-methods.ts';
+import { canReschedule, getDeliveryMethods } from './delivery-methods.ts';
 
 const timeZone = 'Asia/Kolkata';
 const now = new Date('2026-12-20T20:00:00+05:30');
@@ -62,4 +63,12 @@ it('calculates the expected day from the estimated time', () => {
   const settings = { isStoreDelivery: { isActive: true, estimatedTime: '1:2:30' } };
   const { expectedOn } = getDeliveryMethods(settings, { now, timeZone });
   expect(formatLongDate(expectedOn!, timeZone)).toBe('Monday, December 21');
+});
+
+it.each([
+  ['offers another delivery time for goods', [undefined, 'membership'], true],
+  ['offers no delivery time for a membership or a subscription alone', ['membership', 'subscription'], false],
+] as const)('%s', (_, orderTypes, expected) => {
+  const products = orderTypes.map(orderType => ({ orderType })) as unknown as Order['products'];
+  expect(canReschedule({ status: 'Confirmed', storePickupObj: {}, products })).toBe(expected);
 });

@@ -80,8 +80,8 @@ export const needsDeliveryTime = (lines: readonly Pick<CartItem, 'orderType'>[])
   lines.some(({ orderType }) => orderType !== 'subscription' && orderType !== 'membership');
 
 /** Whether the customer can still move the delivery to another time, which the payment page offers. */
-export const canReschedule = (order: Pick<Order, 'status' | 'storePickupObj'>): boolean =>
-  undispatchedStatuses.includes(order.status) && !isStorePickup(order);
+export const canReschedule = (order: Pick<Order, 'status' | 'storePickupObj' | 'products'>): boolean =>
+  undispatchedStatuses.includes(order.status) && !isStorePickup(order) && needsDeliveryTime(order.products);
 
 /** Converts days:hours:minutes to hours: "1:2:30" is 26.5. */
 function parseDurationHours(duration: string): number {

@@ -144,10 +144,7 @@ export default class OrderPaymentPage {
   /** Without a new choice the order keeps its delivery time. A time is required only if the page offers one. */
   private withSchedule(order: OrderToPay): OrderToPay | undefined {
     const { day, slot } = this.time();
-    const isRequired =
-      this.offersSchedule() &&
-      this.delivery().isDeliveryScheduleMandatory &&
-      order.products.some(({ orderType }) => orderType !== 'subscription');
+    const isRequired = this.offersSchedule() && this.delivery().isDeliveryScheduleMandatory;
     if (!isRequired || (day && slot))
       return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
     void this.dialogs.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
