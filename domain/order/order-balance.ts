@@ -166,6 +166,12 @@ export const deductedUnavailablePrice = ({
 export const suppliedPrice = ({ totalAmountToPaid, unavailableRefund = 0 }: Order): number =>
   Math.max(0, roundMoney(totalAmountToPaid - unavailableRefund));
 
+/** What the customer had paid for items when they became unavailable. It is paid back on delivery or when the order ends. */
+export const paidForUnavailable = (order: Order): number => {
+  const overpaid = roundMoney(total(order.ledger?.paid) - suppliedPrice(order));
+  return Math.min(order.unavailablePrice ?? 0, Math.max(0, overpaid));
+};
+
 const total = (amounts: PaidAmounts | undefined | OrderRefunds): number =>
   roundMoney(sum(Object.values(amounts ?? {})));
 

@@ -2,7 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { owedByHand, paymentSplit, suppliedPrice } from '#domain/order/order-balance';
+import { orderBalance, paidForUnavailable, paymentSplit, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import type { OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
@@ -36,10 +36,15 @@ export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
   const { labels } = shop;
   const invoice = describeSale(order, shop);
   const number = formatInvoiceNumber(order, shop);
-  const { onReturn = 0, onCancellation = 0, byHand = 0 } = order.ledger?.refunded ?? {};
+  const { onDelivery = 0, onReturn = 0, onCancellation = 0, byHand = 0 } = order.ledger?.refunded ?? {};
   const refunds = [
+    // The total leaves these items out. Their price is paid back together with it, unless that was done on delivery.
+    {
+      label: labels.unavailable_refund,
+      amount: Math.max(0, roundMoney(paidForUnavailable(order) - onDelivery)),
+    },
     { label: labels.refunded_to_wallet, amount: roundMoney(onReturn + onCancellation) },
-    { label: labels.refunded_by_store, amount: roundMoney(byHand + owedByHand(order)) },
+    { label: labels.refunded_by_store, amount: roundMoney(byHand + orderBalance(order).refund.byHand) },
   ];
   return {
     ...invoice,
@@ -53,20 +58,26 @@ export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
   };
 }
 
-/** The reseller's invoice to their customer. It reveals neither the shop nor the purchase prices. */
+/** The reseller's invoice to their customer, for what is supplied. It reveals neither the shop nor the purchase prices. */
 export function buildResaleInvoice(order: Order, resale: OrderResale, shop: InvoiceShop): Invoice {
   const { labels } = shop;
   const { reseller, customer } = resale;
   const { complete, ...place } = customer.address;
-  const items = resale.order.products.map(({ resaleAt, quantity, gstObj }, index): Item => ({
-    name: order.products[index]?.name ?? '',
-    details: describeLine(labels, order.products[index]),
-    ...{ quantity, unitPrice: resaleAt, discount: 0, total: resaleAt * quantity },
-    ...{ taxRate: gstObj.value, tax: gstObj.total },
-  }));
+  const items = resale.order.products.flatMap(({ resaleAt, quantity: ordered, gstObj }, index): Item[] => {
+    const quantity = ordered - (order.unavailable?.[index] ?? 0);
+    if (quantity <= 0) return [];
+    return [
+      {
+        name: order.products[index]?.name ?? '',
+        details: describeLine(labels, order.products[index]),
+        ...{ quantity, unitPrice: resaleAt, discount: 0, total: resaleAt * quantity },
+        ...{ taxRate: gstObj.value, tax: (gstObj.total / ordered) * quantity },
+      },
+    ];
+  });
   const isSameState = place.stateCode === order.billingAddress.stateCode;
   return {
-    ...tabulate(items, resale.order.priceDetails.resaleAt, isSameState, shop),
+    ...tabulate(items, sum(items.map(({ total }) => total)), isSameState, shop),
     references: [
       [labels.invoice_no, `R-${formatInvoiceNumber(order, shop)}`],
       [labels.date, formatDate(resale.order.createdAt, shop)],
@@ -198,18 +209,18 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, s
   return { language, labels, title, currencyCode, taxNames, lines, summary };
 }
 
+/** The rows add up to the total. */
 function paymentRows(order: Order, { labels }: InvoiceShop): SummaryRow[] {
-  const { wallet, cashback, online, rest } = paymentSplit(order);
-  const payments = [
+  const { wallet, cashback, online } = paymentSplit(order);
+  const unavailable = paidForUnavailable(order);
+  const rest = roundMoney(suppliedPrice(order) + unavailable - wallet - cashback - online);
+  return [
     { label: labels.paid_from_wallet, amount: wallet },
     { label: labels.paid_with_cashback, amount: cashback },
     { label: labels.paid_online, amount: online },
     { label: order.payment.completed ? labels.amount_paid : labels.amount_payable, amount: rest },
-  ];
-  const overpaid = roundMoney(sum(payments.map(({ amount }) => amount)) - suppliedPrice(order));
-  return [...payments, { label: labels.unavailable_refund, amount: -overpaid }].filter(
-    ({ amount }) => amount,
-  );
+    { label: labels.unavailable_refund, amount: -unavailable },
+  ].filter(({ amount }) => amount);
 }
 
 type InvoiceLabels = InvoiceLanguage['labels'];

@@ -1,6 +1,6 @@
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
-import { createDocument, documentFields, isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
+import { createDocument, documentFields, isDocumentOutdated, type DocumentKind } from './order-documents.ts';
 
 export interface DocumentRequest {
   kind: DocumentKind;
@@ -19,7 +19,7 @@ export const generateOrderDocument = defineJob(
     return async tx => {
       const current = await tx.read(path);
       // The change that outdated this invoice has queued another job, which may even have finished first.
-      if (!current || (kind === 'invoice' && isInvoiceOutdated(order, current))) return;
+      if (!current || isDocumentOutdated(kind, order, current)) return;
       await tx.update(path, { [documentFields[kind]]: link });
     };
   },

@@ -62,13 +62,23 @@ it('invoices a cash order, follows an unavailable item and the payment, and cred
   expect(text).toMatch(/CreditNote.*Total₹236.00Refundedtowallet₹200.00/);
 });
 
-it('credits an order that is cancelled after its cash was collected', async () => {
+it.each([
+  ['keeps its total', true],
+  ['has a lower total', false],
+])('credits a cancelled order that was paid before an item ran out, and %s', async (_, autoConfirmOrder) => {
   const { id, orderId } = await place();
   await customer.settle('payments-ac_paymentWithCash', id);
   await admin.call('payments-updatePaymentComplete', { orderId });
+  await shop.merge(`orders/${id}`, { autoConfirmOrder });
+  await admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: 1 } });
+  const { url } = await generate(id);
+  expect((await read(url)).join('')).toContain(
+    'Total₹236.00Amountpaid₹354.00Refundforunavailableitems-₹118.00',
+  );
+
   await admin.call('orders-changeStatus', { orderId, status: 'Cancelled' });
   const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
-  expect(text).toMatch(/CreditNote.*Total₹354.00Refundedbythestore₹354.00/);
+  expect(text).toMatch(/CreditNote.*Total₹236.00Refundforunavailableitems₹118.00Refundedbythestore₹354.00/);
 });
 
 it('shows the tax on the surcharge of the payment mode', async () => {
@@ -183,9 +193,12 @@ describe('a resale record', () => {
     await save();
     await save();
     await expect(save({ prices: [300] })).rejects.toMatchObject({ code: 'conflict' });
-    const { text } = await waitForDocument(id, ({ resale }) => resale?.order.invoice);
+    const { text, url } = await waitForDocument(id, ({ resale }) => resale?.order.invoice);
     expect(text).toMatch(/AshaTraders.*Ravi.*Taxablevalue₹600.00IGST₹108.00Total₹708.00/);
     expect(text).not.toMatch(/Velmora|₹118/);
+    await admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: 1 } });
+    const updated = await waitForDocument(id, ({ resale }) => resale?.order.invoice, url);
+    expect(updated.text).toContain('Taxablevalue₹400.00IGST₹72.00Total₹472.00');
 
     const [seenByAgent] = await asCaller(shop.store, callers.agent).list('orders', {
       where: [['orderId', '==', orderId]],

@@ -4,7 +4,7 @@ import { voidedStatuses } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import { isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
+import { isDocumentOutdated, isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
 
 /** Queues the documents that a change of an order calls for. */
 export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
@@ -14,7 +14,8 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   if (!before) return;
   if (after.status !== before.status && (await needsCreditNote(before, after, tx)))
     await enqueue('creditNote');
-  if (after.resale && !before.resale) await enqueue('resaleInvoice');
+  if (after.resale && (!before.resale || isDocumentOutdated('resaleInvoice', before, after)))
+    await enqueue('resaleInvoice');
 });
 
 /** A credit note cancels the invoice of an order that is returned or called off. The invoice may still be in the queue. */

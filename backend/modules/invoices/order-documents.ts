@@ -31,6 +31,12 @@ const billedAmounts = (order: Order) => [
 export const isInvoiceOutdated = (before: Order, after: Order): boolean =>
   !isDeepStrictEqual(billedAmounts(before), billedAmounts(after));
 
+/** The same for any document. A credit note is made for an order that no longer changes. */
+export const isDocumentOutdated = (kind: DocumentKind, before: Order, after: Order): boolean =>
+  kind === 'invoice'
+    ? isInvoiceOutdated(before, after)
+    : kind === 'resaleInvoice' && !isDeepStrictEqual(before.unavailable, after.unavailable);
+
 /** Renders and stores a document, and returns the link to it. An earlier version stays valid at its own URL. */
 export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {
   const content = await renderInWorker(await loadContent(kind, order, backend));
