@@ -73,7 +73,10 @@ export interface ServerFunctions {
     isGstApplicable: boolean;
     customDeliverySettings?: { id?: string };
   }) => OrderQuote;
-  'orders-manageInventory': (cart: { products: readonly CartItem[] }) => { status: boolean };
+  /** `orderId`: the document id of the stored order that the products belong to. */
+  'orders-manageInventory': (cart: { products: readonly CartItem[]; orderId?: string }) => {
+    status: boolean;
+  };
   /** `amount` is what the caller has seen as owed. */
   'orders-recordManualRefund': (refund: { orderId: number; amount: number; toWallet: boolean }) => Success;
   'orders-returnOrderByAdmin': (request: { order: { id: string }; refundAmount: number }) => {

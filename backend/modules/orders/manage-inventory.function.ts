@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { openStatuses } from '#domain/order/order-status';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { isShopper } from '#backend/engine/access/caller';
@@ -7,29 +6,24 @@ import { requiredStock } from './reservations.ts';
 import { getStock } from './update-reservations.ts';
 import { cartItemsSchema } from './checkout/cart-items.schema.ts';
 import { callable } from '../callable.ts';
+import { orderDocIdSchema, readOwnOrder } from './read-own-order.ts';
 
-/** Checks that the items are in stock. Reserves nothing, because the app calls it before every payment attempt. */
+/**
+ * Checks that the items are in stock, including what the order that is to be paid has reserved already. Reserves nothing,
+ * because the app calls it before every payment attempt.
+ */
 export const manageInventory = callable({
   name: 'orders-manageInventory',
   allow: isShopper,
-  input: z.object({ products: cartItemsSchema }),
-  run: async ({ products: cartItems }, { caller, backend: { store } }) => {
+  input: z.object({ products: cartItemsSchema, orderId: orderDocIdSchema.optional() }),
+  run: async ({ products: cartItems, orderId: orderDocId }, { caller, backend: { store } }) => {
     const required = requiredStock(cartItems);
     const products = await store.readAll(required.map(({ product }) => product));
-    const openOrders = await store.list('orders', {
-      where: [
-        ['userId', '==', caller.uid],
-        ['status', 'in', openStatuses],
-      ],
-    });
+    const order = orderDocId && (await readOwnOrder(orderDocId, caller.uid, store));
+    const reservations = (order && order.ledger?.stock) || [];
     const isAvailable = required.every(({ product: path, pack, units }, index) => {
       const product = products[index] as Product | undefined;
-      // Units reserved by the caller's unpaid orders count as available to the caller.
-      const reserved = openOrders
-        .filter(({ payment }) => !payment.completed)
-        .flatMap(({ ledger }) => ledger?.stock ?? [])
-        .filter(reservation => reservation.product === path && reservation.pack === pack)
-        .reduce((sum, reservation) => sum + reservation.units, 0);
+      const reserved = reservations.find(entry => entry.product === path && entry.pack === pack)?.units ?? 0;
       return (
         product !== undefined &&
         (units <= reserved || canSupply(getStock(product, pack), product.stopWhenNoQty, units - reserved))

@@ -111,12 +111,14 @@ it('sells the last unit to one of two concurrent orders and rejects the other', 
   const [loser] = placed.filter(result => result.status === 'rejected');
   expect(loser?.reason).toMatchObject({ code: 'invalid', message: 'not-enough-left' });
 
-  // Only the shopper who reserved the unit passes the stock check before payment.
-  const isAshas = winner!.value.userId === asha.uid;
-  const check = (customer: TestShopper) =>
-    customer.call('orders-manageInventory', { products: [{ productId: 'lamp', quantity: 1 }] });
-  expect(await check(asha)).toEqual({ status: isAshas });
-  expect(await check(ravi)).toEqual({ status: !isAshas });
+  // The unit is available to the order that reserved it, but not to another one of the same customer.
+  const { id, userId } = winner!.value;
+  const [buyer, other] = userId === asha.uid ? [asha, ravi] : [ravi, asha];
+  const check = (customer: TestShopper, orderId?: string) =>
+    customer.call('orders-manageInventory', { products: [{ productId: 'lamp', quantity: 1 }], orderId });
+  expect(await check(buyer, id)).toEqual({ status: true });
+  expect(await check(buyer)).toEqual({ status: false });
+  await expect(check(other, id)).rejects.toMatchObject({ code: 'not-found' });
 });
 
 it('stores an order once when it is resubmitted after a lost response', async () => {

@@ -73,7 +73,8 @@ export class PaymentFlow {
     const products = linesToRevalidate(order);
     if (!products.length) return true;
     const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
-    const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));
+    const isUnchanged =
+      compared?.cartUpdated === false && (await this.cart.inventoryManagement(products, order.id));
     if (!compared || isUnchanged === undefined) await this.dialogs.presentFailure();
     else if (!isUnchanged) await steps.onOrderChanged(compared.cartList);
     return isUnchanged === true;

@@ -78,10 +78,13 @@ export class CartRefresh {
       : { ...item, status: false };
   }
 
-  /** Returns whether all quantities are in stock, or undefined if the request fails. */
-  async inventoryManagement(products: readonly CartItem[]): Promise<boolean | undefined> {
+  /**
+   * Returns whether all quantities are in stock, or undefined if the request fails. What a stored order has reserved counts
+   * as available to it.
+   */
+  async inventoryManagement(products: readonly CartItem[], orderId?: string): Promise<boolean | undefined> {
     const result = await this.errors.guard('cart-service:inventoryManagement', () =>
-      this.functions.call('orders-manageInventory', { products }),
+      this.functions.call('orders-manageInventory', { products, ...(orderId && { orderId }) }),
     );
     return result && result.status === true;
   }

@@ -281,6 +281,9 @@ export class OrderPayments {
     // Staff have changed what is due while the payment page was open, for example because items are missing.
     if (id && rejection === 'order-changed')
       return this.presentResult(ORDER_DETAILS.status_conflict_msg, 'warning');
+    // Sold to somebody else just now. When the payment page is opened again, it offers to cancel the order.
+    if (id && rejection === 'not-enough-left')
+      return this.presentResult(rejectionMessage(rejection, this.labels), 'warning');
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
     // The customer cannot change the items of a stored order, but learns why it cannot be paid now.
     const isExplained =

@@ -4,6 +4,7 @@ import { BackendProcess } from '#testing/backend-process';
 import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import { calculateTerms } from '#domain/payment/payment-terms';
 import { noShares } from '#domain/payment/wallet-shares';
@@ -254,6 +255,19 @@ it('asks for another payment mode when the shop has withdrawn the chosen one', a
   await expect.poll(() => navigateBack.mock.calls).toEqual([['order-summary']]);
   expect(presentResult).toHaveBeenCalledWith('PAYMENT.mode_not_offered', 'warning');
   expect(cart()).toHaveLength(1);
+});
+
+it('says that items are sold out when a failed payment is retried, instead of promising a refund', async () => {
+  const order = await openPrepaidOrder();
+  await app.documents.set('orders/retried', order as Order);
+  const payment = { completed: false, mode: null, details: null, status: 'failed' } as const;
+  await app.documents.update('orders/retried', { payment });
+  await backend.change('products/baguette', { productQty: '0', stopWhenNoQty: true });
+  onTestFinished(() => backend.change('products/baguette', { productQty: '', stopWhenNoQty: false }));
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  const present = vi.spyOn(TestBed.inject(Dialogs), 'presentFinalResult').mockResolvedValue(undefined);
+  TestBed.inject(Bus).publish('order:payWithCash', { ...order, payment, id: 'retried' });
+  await expect.poll(() => present.mock.calls).toEqual([['SHARED.remove_ofs_products', 'warning']]);
 });
 
 it('reports cash that staff record for an order that is already paid', async () => {

@@ -1,6 +1,8 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { TestBed } from '@angular/core/testing';
@@ -55,6 +57,17 @@ it('does not confirm a quotation without prices', async () => {
   await screen.press('ion-footer ion-button:last-child');
   expect(screen.notified).toHaveBeenCalledWith('ORDER_DETAILS.enter_price_first');
   expect(screen.published).not.toHaveBeenCalled();
+});
+
+it('tells staff how to confirm an order whose items have been sold to somebody else', async () => {
+  const screen = await open({ status: 'Pending', payment: { completed: false, mode: null, details: null } });
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  screen.answer('user:confirmOrderByAdmin', () => {
+    throw new ApiError('invalid', 'not-enough-left');
+  });
+  await screen.press('ion-footer ion-button:last-child');
+  await screen.settled();
+  expect(screen.notified).toHaveBeenCalledWith('ORDER_DETAILS.items_sold_out_msg');
 });
 
 it.each([

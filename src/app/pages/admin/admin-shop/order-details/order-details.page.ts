@@ -38,7 +38,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { isRejectedAs } from '#app/services/order/find-rejection';
+import { findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { followOrder } from '#app/services/order/follow-order';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { OrderAdministration } from '#app/services/user/order-administration';
@@ -329,6 +329,8 @@ export default class OrderDetailsPage {
     this.loadOrder();
     if (isRejectedAs('already-paid', error))
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_paid_msg'), 'warning');
+    else if (findRejection(error) === 'not-enough-left')
+      await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.items_sold_out_msg'), 'warning');
     else if (error?.code === 'conflict')
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
     else if (!succeeded) await this.dialogs.presentFailure();
