@@ -18,6 +18,7 @@ import { readSettings, type Settings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
+import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { rejectPayment } from '../reject-payment.ts';
@@ -101,7 +102,10 @@ async function prepareForReview(
   return { terms: calculateTerms(order, { ...shares, isPartial: false }, info) };
 }
 
-/** Adds the proof to an order that was closed or paid meanwhile. What was sent is owed to the customer. */
+/**
+ * Adds the proof to an order that was closed or paid meanwhile. What was sent is owed to the customer. Staff learn of it from
+ * the chat, because they no longer look at a closed order.
+ */
 async function attachProof(
   order: WithId<Order>,
   { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
@@ -109,7 +113,15 @@ async function attachProof(
   proof: Proof,
   tx: Transaction,
 ): Promise<void> {
-  const { payment, ledger, status } = order;
+  const { payment, ledger, orderId, status } = order;
+  await sendShopMessage(
+    order.userId,
+    {
+      ...{ type: 'order', status: 'PaymentMsg', author: 'user', orderId: orderId!, paymentMode: mode },
+      id: `proof-${order.id}`,
+    },
+    tx,
+  );
   // A payable order gets here only if nothing is due, such as one that is set to cash and covered by the wallet.
   if (payment.completed || payableStatuses.includes(status)) {
     const paidTwice = amountSentAgain(order, { walletAmount, cashbackAmount });

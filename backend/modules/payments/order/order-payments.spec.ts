@@ -482,6 +482,8 @@ describe('a manual payment', () => {
     );
     const stored = await shop.readOrder(id);
     expect(stored).toMatchObject({ status, payment: { mode: 'upiManual', screenshot } });
+    // Staff do not look at a closed order again unless they are told.
+    expect(await customer.notes('PaymentMsg')).toHaveLength(status === 'Cancelled' ? 1 : 0);
     // Another proof replaces the first, and claims nothing more.
     await merge('payment/info', { custom: { active: true, name: 'Bank', imageMandatory: false } });
     await customer.call(MANUAL, { order, mode: 'custom', textDetails: 'x' }).catch(() => undefined);
