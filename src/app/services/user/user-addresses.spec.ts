@@ -5,6 +5,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { loseNextResponse, TestApp } from '../testing/test-app.ts';
+import { UserAddresses } from './user-addresses.ts';
 
 const bo = '+911000000007';
 let backend: BackendProcess;
@@ -105,6 +106,23 @@ it('removes the copies of a deleted address that was no longer marked as the def
   await edit({ ...home, defaultAddress: false });
   await remove({ ...home, defaultAddress: false });
   expect(await summarize()).toBe('work* | work | work | -');
+});
+
+it('gives the checkout the addresses as they were changed on another device', async () => {
+  await save('home');
+  const work = await save('work', false, 'shipping');
+  await save('shop', false, 'billing');
+  const addresses = TestBed.inject(UserAddresses);
+  expect(await addresses.refreshCheckout()).toBe(false);
+
+  const path = `users/${uid}/addresses/${work.id}` as const;
+  await app.documents.update(path, { name: 'new work', createdAt: new Date(clock++) });
+  expect(await addresses.refreshCheckout()).toBe(true);
+  expect(await summarize()).toBe('new work shop home* | home | new work | shop');
+
+  await app.documents.delete(path);
+  expect(await addresses.refreshCheckout()).toBe(true);
+  expect(await summarize()).toBe('shop home* | home | home | shop');
 });
 
 const edit = (changed: WithId<Address>, type?: string) =>

@@ -7,6 +7,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { writes, type CheckedWrite } from '#app/platform/cloud/writes';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
 
@@ -23,6 +24,7 @@ export class UserAddresses {
   private readonly bus = serviceBus('user-service');
   private readonly documents = inject(Documents);
   private readonly currentUser = inject(CurrentUser);
+  private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
   /** A new address that was sent, but may not be stored. Saving it again reuses the id, so that it is stored once. */
@@ -35,6 +37,27 @@ export class UserAddresses {
     bus.on('user:editSavedAddress', (address, type) => this.editSavedAddress(address, type));
     bus.on('user:deleteAddress', address => this.deleteAddress(address));
     bus.on('auth:signedOut', () => this.subscription?.stop());
+  }
+
+  /**
+   * Updates the addresses that the checkout uses, which may have been changed or deleted here or on another device. The
+   * default replaces a deleted delivery address. Resolves to whether one has changed. They stay if the read fails.
+   */
+  async refreshCheckout(): Promise<boolean> {
+    const saved = await this.errors.guard('user-service:refreshCheckout', () =>
+      this.documents.list(this.collection),
+    );
+    if (!saved) return false;
+    const findSame = (chosen: Address | null | undefined) => saved.find(({ id }) => id === chosen?.id);
+    const delivery = await this.store.get('userDefaultAddress');
+    const billing = await this.store.get('userBillingAddress');
+    const newDelivery = findSame(delivery) ?? saved.find(({ defaultAddress }) => defaultAddress) ?? null;
+    const newBilling = findSame(billing);
+    await this.store.set('userDefaultAddress', newDelivery);
+    await (newBilling
+      ? this.store.set('userBillingAddress', newBilling)
+      : this.store.remove('userBillingAddress'));
+    return !isSameVersion(delivery, newDelivery) || !isSameVersion(billing, newBilling);
   }
 
   private getAllSavedAddresses(): void {
@@ -99,17 +122,8 @@ export class UserAddresses {
     } else {
       await this.documents.batch([deletion]);
     }
-    await this.removeFromCheckout(address);
+    await this.refreshCheckout();
     this.bus.publish('user:deleteAddressSuccess');
-  }
-
-  /** The checkout may have selected a deleted address for billing, or for shipping in place of the default. */
-  private async removeFromCheckout({ id }: WithId<Address>): Promise<void> {
-    if ((await this.store.get('userBillingAddress'))?.id === id)
-      await this.store.remove('userBillingAddress');
-    if ((await this.store.get('userDefaultAddress'))?.id !== id) return;
-    const [defaultAddress = null] = await this.documents.list(this.collection, DEFAULT_ADDRESS_QUERY);
-    await this.store.set('userDefaultAddress', defaultAddress);
   }
 
   private async isUserDefault({ id }: WithId<Address>): Promise<boolean> {
@@ -129,3 +143,6 @@ export class UserAddresses {
     return `${this.collection}/${id}` as const;
   }
 }
+
+const isSameVersion = (a: Address | null | undefined, b: Address | null | undefined) =>
+  a?.id === b?.id && a?.createdAt.getTime() === b?.createdAt.getTime();

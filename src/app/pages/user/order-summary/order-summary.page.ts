@@ -41,6 +41,7 @@ import { findRejection } from '#app/services/order/find-rejection';
 import type { CheckoutFields } from '#app/services/order/order.topics';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
+import { UserAddresses } from '#app/services/user/user-addresses';
 import { UserService } from '#app/services/user/user.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { AddressChoiceComponent } from './address-choice.component.ts';
@@ -114,6 +115,7 @@ export default class OrderSummaryPage {
   protected readonly isRestored = signal(false);
   protected readonly isPlacing = signal(false);
 
+  private readonly addresses = inject(UserAddresses);
   private readonly alerts = inject(AlertController);
   private readonly bus = activePageBus('order-summary-page');
   private readonly cart = inject(CartRefresh);
@@ -157,7 +159,11 @@ export default class OrderSummaryPage {
     checkout.deliveryOption.set(STANDARD_DELIVERY);
     checkout.chosenMethod.set(undefined);
     await this.restoreFromStorage();
-    if (checkout.lines().length) this.load();
+    if (!checkout.lines().length) return;
+    this.load();
+    if (!(await this.addresses.refreshCheckout())) return;
+    await this.restoreAddresses();
+    this.getOrderPaymentDetails();
   }
 
   /** Requests all the data that the order depends on. */
@@ -246,17 +252,23 @@ export default class OrderSummaryPage {
   }
 
   private async restoreFromStorage(): Promise<void> {
-    const [lines, address, billingAddress, store] = await Promise.all([
+    const [lines, store] = await Promise.all([
       this.store.get('productsInCart'),
-      this.store.get('userDefaultAddress'),
-      this.store.get('userBillingAddress'),
       this.store.get('storeInfo'),
+      this.restoreAddresses(),
     ]);
     this.checkout.lines.set(lines ?? []);
-    this.checkout.address.set(address ?? undefined);
-    this.checkout.billingAddress.set(billingAddress ?? address ?? undefined);
     this.checkout.store.set(store ?? {});
     this.isRestored.set(true);
+  }
+
+  private async restoreAddresses(): Promise<void> {
+    const [address, billingAddress] = await Promise.all([
+      this.store.get('userDefaultAddress'),
+      this.store.get('userBillingAddress'),
+    ]);
+    this.checkout.address.set(address ?? undefined);
+    this.checkout.billingAddress.set(billingAddress ?? address ?? undefined);
   }
 
   private setUser(user: Partial<User> = {}): void {

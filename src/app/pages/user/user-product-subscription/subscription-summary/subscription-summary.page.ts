@@ -50,6 +50,7 @@ import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { ShopStatus } from '#app/services/shared/shop-status';
+import { UserAddresses } from '#app/services/user/user-addresses';
 import { AddressChoiceComponent } from '../../order-summary/address-choice.component.ts';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
@@ -108,6 +109,7 @@ export default class SubscriptionSummaryPage {
 
   protected readonly navigation = inject(NavController);
   private readonly subscriptions = inject(ProductSubscriptionsService);
+  private readonly addresses = inject(UserAddresses);
   private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
@@ -122,10 +124,15 @@ export default class SubscriptionSummaryPage {
   async ionViewWillEnter(): Promise<void> {
     this.isCreated.set(false);
     this.isDeliverable.set(true);
+    await this.restoreAddresses();
+    await this.load();
+    if (await this.addresses.refreshCheckout()) await this.restoreAddresses();
+  }
+
+  private async restoreAddresses(): Promise<void> {
     const address = (await this.store.get('userDefaultAddress')) ?? undefined;
     this.address.set(address);
     this.billingAddress.set((await this.store.get('userBillingAddress')) ?? address);
-    await this.load();
   }
 
   protected async load(): Promise<void> {

@@ -14,6 +14,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderService } from '#app/services/order/order.service';
+import { UserAddresses } from '#app/services/user/user-addresses';
 import { AddressChoiceComponent } from '../../../order-summary/address-choice.component.ts';
 
 const NO_TAX = { value: 0, total: 0, cgst: 0, sgst: 0, igst: 0 };
@@ -49,6 +50,7 @@ export default class QuotationCheckoutPage {
   protected readonly quotation = signal<Quotation | null | undefined>(undefined);
   protected readonly isPlacing = signal(false);
 
+  private readonly addresses = inject(UserAddresses);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly app = inject(NativeApp);
@@ -57,14 +59,8 @@ export default class QuotationCheckoutPage {
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
-    const [lines, address, billingAddress] = await Promise.all([
-      this.store.get('productsInCart'),
-      this.store.get('userDefaultAddress'),
-      this.store.get('userBillingAddress'),
-    ]);
-    const products = lines?.filter(({ orderType }) => orderType === 'quotation') ?? [];
-    const isComplete = products.length > 0 && !!address;
-    this.quotation.set(isComplete ? { products, address, billingAddress: billingAddress ?? address } : null);
+    await this.restore();
+    if (await this.addresses.refreshCheckout()) await this.restore();
   }
 
   protected onClickChangeOrAddAddress(type: 'shipping' | 'billing'): void {
@@ -93,5 +89,16 @@ export default class QuotationCheckoutPage {
       await this.dialogs.presentFailure();
     }
     this.isPlacing.set(false);
+  }
+
+  private async restore(): Promise<void> {
+    const [lines, address, billingAddress] = await Promise.all([
+      this.store.get('productsInCart'),
+      this.store.get('userDefaultAddress'),
+      this.store.get('userBillingAddress'),
+    ]);
+    const products = lines?.filter(({ orderType }) => orderType === 'quotation') ?? [];
+    const isComplete = products.length > 0 && !!address;
+    this.quotation.set(isComplete ? { products, address, billingAddress: billingAddress ?? address } : null);
   }
 }
