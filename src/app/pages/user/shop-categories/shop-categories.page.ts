@@ -108,7 +108,10 @@ export default class ShopCategoriesPage {
     inject(StaffLockout);
     this.bus.on('auth:logoutSuccess', () => this.showSignedOutDialog());
     this.bus.on('multi-region:regionChanged', () => this.reloadSections());
-    this.connectivity.onReconnect(() => this.sections()?.length || this.reloadSections());
+    this.connectivity.onReconnect(() => {
+      void this.loadAnnouncement();
+      if (!this.sections()?.length) void this.reloadSections();
+    });
     // The server leaves personal deals and retailer prices out of a guest's products.
     this.bus.on('auth:roleOnAuthState', async () => {
       if ((await this.lastLoad.uid) !== (await this.store.get('uid')))
