@@ -140,11 +140,16 @@ test('the back button does not skip the terms that staff have to accept', async 
   await expect.poll(() => path(phone)).toBe('/tabs/tabs/shop-categories');
 });
 
-test('a tapped notification opens the chat', async ({ phone, backend }) => {
-  await signIn(await phone.start(), backend, shopper);
+test('a tapped notification opens the chat, and closes what would cover it', async ({ phone, backend }) => {
+  const page = await phone.start();
+  await signIn(page, backend, shopper);
+  await goTo(page, 'Profile');
+  await tap(page, 'Choose an option');
+  await page.locator('ion-action-sheet').waitFor();
   const data = { link: JSON.stringify({ type: 'adminMsg' }) };
   await phone.emit('FirebaseMessaging', 'notificationActionPerformed', { notification: { data } });
   await expect.poll(() => path(phone)).toBe('/tabs/tabs/chat-bot');
+  await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
 });
 
 test('a shop with delivery areas offers to switch location on', async ({ phone, backend }) => {

@@ -1,6 +1,6 @@
 import { inject, Service, type Type } from '@angular/core';
 import { Router } from '@angular/router';
-import { ModalController, type ModalOptions } from '#app/platform/ionic';
+import { MenuController, ModalController, type ModalOptions } from '#app/platform/ionic';
 import { ErrorLog } from '../log/error-log.ts';
 import { keepBackButtonInApp } from './close-overlays-on-back.ts';
 import { OfflineToast } from './offline-toast.ts';
@@ -22,6 +22,7 @@ type OptionArguments<Path extends PagePath> =
 @Service()
 export class ModalPages {
   private readonly errors = inject(ErrorLog);
+  private readonly menu = inject(MenuController);
   private readonly modals = inject(ModalController);
   private readonly offlineToast = inject(OfflineToast);
   private readonly replacedBuild = inject(ReplacedBuild);
@@ -74,9 +75,21 @@ export class ModalPages {
 
   /** Dismisses all overlays, including alerts. */
   async closeAll(): Promise<void> {
-    const selector = 'ion-modal, ion-alert, ion-action-sheet, ion-loading, ion-popover';
-    await Promise.all(
-      [...document.querySelectorAll<HTMLIonModalElement>(selector)].map(overlay => overlay.dismiss()),
-    );
+    await Promise.all(findOverlays().map(overlay => overlay.dismiss()));
+  }
+
+  /**
+   * Closes the side menu and the overlays that a tap beside them closes. Call this before a link from outside the app
+   * opens a screen, which they would cover. The others, such as that of a payment, wait for the user's answer.
+   */
+  async closeDismissible(): Promise<void> {
+    const overlays = findOverlays().filter(({ backdropDismiss }) => backdropDismiss);
+    await Promise.all([this.menu.close(), ...overlays.map(overlay => overlay.dismiss())]);
   }
 }
+
+const findOverlays = () => [
+  ...document.querySelectorAll<HTMLIonModalElement>(
+    'ion-modal, ion-alert, ion-action-sheet, ion-loading, ion-popover',
+  ),
+];

@@ -1,6 +1,8 @@
 import { inject, Service } from '@angular/core';
+import type { BannerLink } from '#domain/links/banner-link';
 import { PushMessaging } from '#app/platform/device/push-messaging';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { BannerLinks } from '../widgets/banner-links.ts';
 
 /** Asks for the permission to show push notifications, and opens the screen of a tapped one. */
@@ -8,6 +10,7 @@ import { BannerLinks } from '../widgets/banner-links.ts';
 export class NotificationTaps {
   private readonly errors = inject(ErrorLog);
   private readonly links = inject(BannerLinks);
+  private readonly modalPages = inject(ModalPages);
   private readonly push = inject(PushMessaging);
   private isListening = false;
 
@@ -16,7 +19,12 @@ export class NotificationTaps {
     return this.errors.guard('chat-service:checkForNotificationPermissions', async () => {
       if (!(await this.push.requestPermission()) || this.isListening) return;
       this.isListening = true;
-      await this.push.onTap(link => void this.links.bannerLink({ link }, 'notification'));
+      await this.push.onTap(link => void this.open(link));
     });
+  }
+
+  private async open(link: BannerLink): Promise<void> {
+    await this.modalPages.closeDismissible();
+    await this.links.bannerLink({ link }, 'notification');
   }
 }

@@ -8,6 +8,7 @@ import { ShareSheet } from '#app/platform/device/share-sheet';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
 
@@ -28,6 +29,7 @@ export class SharedLinks {
   private readonly functions = inject(Functions);
   private readonly incoming = inject(IncomingLinks);
   private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(LocalStore);
@@ -63,6 +65,7 @@ export class SharedLinks {
 
   navigateToProduct(deepLink: string): Promise<void> {
     return this.errors.guard('shared-service:navigateToProduct', async () => {
+      await this.modalPages.closeDismissible();
       await this.navigation.navigateRoot('product-details', { state: { productId: parseLinkId(deepLink) } });
     });
   }
