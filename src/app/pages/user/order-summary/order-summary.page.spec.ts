@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
@@ -8,8 +9,10 @@ import type { OrderRejection } from '#domain/order/order-rejection';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { UserAddresses } from '#app/services/user/user-addresses';
 import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import OrderSummaryPage from './order-summary.page.ts';
@@ -45,7 +48,7 @@ const delivery = { isStorePickup: true, storePickupCharges: '15' } as DeliverySe
 const placeOrderButton = 'ion-footer ion-button';
 const shownTotal = (page: HTMLElement) => page.querySelector('ion-footer b')?.textContent;
 
-async function open() {
+async function open(refreshCheckout = async () => false) {
   const screen = await openScreen(OrderSummaryPage, {
     stored: {
       productsInCart: [rice],
@@ -54,6 +57,7 @@ async function open() {
     },
     providers: [
       { provide: ModalPages, useValue: { open: async () => ({ couponName: 'TEN' }) } },
+      { provide: UserAddresses, useValue: { refreshCheckout } },
       { provide: UserService, useValue: { getUserDetails: async () => ({ customerGstNo: '32ABC' }) } },
       { provide: DeliverySettingsService, useValue: { getCustomDelivery: async () => [] } },
       {
@@ -105,6 +109,18 @@ it('places the displayed order only once, however often the button is tapped', a
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toHaveLength(2);
+});
+
+it('delivers to the address as it was changed on another device', async () => {
+  const corrected = { ...home, address: '21, Princess Street' };
+  const screen = await open(async () => {
+    await TestBed.inject(LocalStore).set('userDefaultAddress', corrected);
+    return true;
+  });
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.press(placeOrderButton);
+  const other = expect.anything();
+  expect(screen.published).toHaveBeenCalledWith('order:placeOrder', other, other, corrected, other);
 });
 
 it('applies a coupon, and removes it when the delivery method changes', async () => {
