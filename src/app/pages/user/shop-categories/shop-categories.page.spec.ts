@@ -105,8 +105,10 @@ it('says at once that a first start has no connection, and loads the page when i
   expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');
 
   getSections.mockResolvedValue({ pageName: '', sections: [textSection('Here we are')] });
+  records = { 'settings/store': { notificationMessage: 'Free delivery today' } };
   isOffline.set(false);
   await vi.waitFor(() => expect(page.textContent).toContain('Here we are'));
+  await vi.waitFor(() => expect(page.textContent).toContain('Free delivery today'));
 });
 
 it('does not blame the network for a home page without sections', async () => {
