@@ -21,7 +21,11 @@ import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers'
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
-import { followCountry, setFeatureFlags } from '#backend/modules/settings/environment.triggers';
+import {
+  followCountry,
+  setFeatureFlags,
+  validateCurrency,
+} from '#backend/modules/settings/environment.triggers';
 import { syncSubscriptions } from '#backend/modules/subscriptions/subscriptions.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
 import {
@@ -48,6 +52,7 @@ export const triggers: readonly Trigger[] = [
   announceFeedback,
   announceContactRequest,
   announceServiceRequest,
+  validateCurrency,
   followCountry,
   ...setFeatureFlags,
   applyBlock,

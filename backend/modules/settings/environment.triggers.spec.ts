@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
-import { followCountry, setFeatureFlags } from './environment.triggers.ts';
+import { followCountry, setFeatureFlags, validateCurrency } from './environment.triggers.ts';
 import { seedNewShop } from './seed-new-shop.ts';
 
 async function openNewShop() {
-  const store = await openTestStore([followCountry, ...setFeatureFlags]);
+  const store = await openTestStore([validateCurrency, followCountry, ...setFeatureFlags]);
   await seedNewShop(store);
   return store;
 }
@@ -40,4 +40,11 @@ it('sets the flag of a feature that staff switch on, unless it was turned off on
   for (const feature of ['features/multiVendor', 'features/multiRegion'] as const)
     await edited.transaction(tx => tx.merge(feature, { active: true }));
   expect(await edited.read('settings/environment')).toMatchObject({ multiVendor: false, multiRegion: true });
+});
+
+it('rejects a currency that does not exist', async () => {
+  const enter = (currencyCode: string) =>
+    edited.transaction(tx => tx.merge('settings/environment', { currencyCode }));
+  await expect(enter('Rs')).rejects.toMatchObject({ code: 'invalid' });
+  await enter('CHF');
 });

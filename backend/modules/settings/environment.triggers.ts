@@ -1,7 +1,17 @@
 import { isDeepStrictEqual } from 'node:util';
+import { ApiError } from '#domain/cloud/api-error';
 import { readSettings } from '#domain/settings/read-settings';
 import { onWrite } from '#backend/engine/store/trigger';
 import { countryDefaults } from './seed-new-shop.ts';
+
+const currencies = new Set(Intl.supportedValuesOf('currency'));
+
+/** Prices cannot be shown in a currency that does not exist, such as "Rs". */
+export const validateCurrency = onWrite('settings/environment', async ({ after }) => {
+  const currency = after?.currencyCode;
+  if (currency && !currencies.has(currency))
+    throw new ApiError('invalid', `${currency} is not a currency. Enter a code such as EUR.`);
+});
 
 /** Replaces the states and the language that a new shop started with when its owner enters another country. */
 export const followCountry = onWrite('settings/environment', async ({ before, after }, tx) => {
