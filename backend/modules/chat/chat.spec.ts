@@ -268,6 +268,15 @@ it('leads both sides from the chat to unread messages about an order, until they
     customer: 1,
     notes: ['admin'],
   });
+
+  // The next message is announced again after the customer has seen the note, but not the order.
+  const showChat = (argument: object | null) =>
+    asha.client.request({ do: 'call', name: 'chat-setPresence', argument });
+  await showChat({ userId: asha.uid, side: 'user' });
+  await showChat(null);
+  expect(await summarize()).toMatchObject({ order: { user: 1 }, customer: 0 });
+  await write('admin');
+  expect(await summarize()).toMatchObject({ order: { user: 2 }, customer: 1, notes: ['admin'] });
   await read(asha.client, 'user');
   expect(await summarize()).toEqual({ order: { admin: 0, user: 0 }, inbox: 0, customer: 0, notes: [] });
 });

@@ -8,7 +8,8 @@ const noteId = (order: WithId<Order>, reader: ChatSide) => `order-messages-${ord
 
 /**
  * Counts a message about an order as unread. The first one also puts a note that leads to the order into the customer's
- * chat, because that is where both sides look for messages.
+ * chat, because that is where both sides look for messages. A note that was seen without opening the order is sent anew,
+ * or nothing would announce the later messages.
  */
 export async function countUnreadOrderMessage(
   order: WithId<Order>,
@@ -18,9 +19,12 @@ export async function countUnreadOrderMessage(
   const reader = author === 'user' ? 'admin' : 'user';
   const count = (order.unreadMessages?.[reader] ?? 0) + 1;
   await tx.update(`orders/${order.id}`, { unreadMessages: { ...order.unreadMessages, [reader]: count } });
+  const id = noteId(order, reader);
+  const notePath = `chats/${order.userId}/messages/${id}` as const;
+  if ((await tx.read(notePath))?.isRead) await tx.delete(notePath);
   await sendShopMessage(
     order.userId,
-    { id: noteId(order, reader), type: 'order', status: 'newMessage', orderId: order.orderId!, author },
+    { id, type: 'order', status: 'newMessage', orderId: order.orderId!, author },
     tx,
   );
 }
