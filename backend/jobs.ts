@@ -1,4 +1,5 @@
 import type { ProductPath } from '#domain/cart/product-path';
+import type { RenamedFilter } from './modules/catalog/filter-name.triggers.ts';
 import type { BroadcastBatch } from './modules/chat/broadcast.triggers.ts';
 import type { ViewerOpening } from './modules/chat/presence.ts';
 import type { PushRequest } from './modules/chat/push-to-users.job.ts';
@@ -27,6 +28,7 @@ export interface ShopJobs {
   refundPayment: { id: string; failures: number };
   /** The delivery agent's user id. */
   releaseDeliveries: string;
+  renameProductFilter: RenamedFilter;
   /** The order's document id. */
   requestReview: string;
   /** The vendor's id. */

@@ -1,6 +1,7 @@
 import type { BackendContext } from '#backend/context';
 import type { ShopJobs } from '#backend/jobs';
 import { notifyBackInStock } from '#backend/modules/catalog/back-in-stock.triggers';
+import { renameProductFilter } from '#backend/modules/catalog/filter-name.triggers';
 import { deliverBroadcast } from '#backend/modules/chat/broadcast.triggers';
 import { expireChatPresence } from '#backend/modules/chat/presence';
 import { pushToUsers } from '#backend/modules/chat/push-to-users.job';
@@ -33,6 +34,7 @@ const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> }
   checkPayment,
   refundPayment,
   notifyBackInStock,
+  renameProductFilter,
   deleteExpiredQuotes,
   deleteUnsentRequest,
 };

@@ -1,6 +1,7 @@
 import { auditTriggers } from '#backend/modules/audit/audit.triggers';
 import { indexOption, indexProduct } from '#backend/services/search/indexer';
 import { detectRestock } from '#backend/modules/catalog/back-in-stock.triggers';
+import { detectFilterRename } from '#backend/modules/catalog/filter-name.triggers';
 import { startBroadcast } from '#backend/modules/chat/broadcast.triggers';
 import { onChatMessage, onOrderMessage } from '#backend/modules/chat/messages.triggers';
 import { syncActiveFlags } from '#backend/modules/chat/presence';
@@ -78,6 +79,7 @@ export const triggers: readonly Trigger[] = [
   syncProductCopies,
   ...syncAddedCopies,
   ...detectRestock,
+  detectFilterRename,
   deactivateOptions,
   syncOptions,
   // These update the product again, so they must follow the other product triggers.

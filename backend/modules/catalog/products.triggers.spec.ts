@@ -115,6 +115,25 @@ it('notifies customers about an option only once its product is on sale', async 
   await write({ [option]: null });
 });
 
+it.each<[string, others: object, filters: object]>([
+  ['no other filter has its old name', {}, { fit: ['s', '42'], colour: ['red'] }],
+  [
+    'the sizes of shoes keep the old name',
+    { 'features/filters/list/shoes': { name: 'size', values: ['42'] } },
+    { size: ['s', '42'], fit: ['s'], colour: ['red'] },
+  ],
+])("moves the products' values when a filter is renamed and %s", async (_, others, expected) => {
+  const path = 'features/filters/list/clothes';
+  const filters = { size: ['s', '42'], colour: ['red'] };
+  const paths = ['products/tea', 'products/tea/options/red'];
+  await write({ [path]: { name: 'size', values: ['s', 'm'] }, ...others });
+  for (const product of paths) await write({ [product]: { filters } });
+  await write({ [path]: { name: 'fit' } });
+  for (const product of paths)
+    await vi.waitFor(async () => expect((await store.read(product))!.filters).toEqual(expected));
+  await write({ 'products/tea': null, 'products/tea/options/red': null });
+});
+
 it('keeps the related documents of a deleted product and deactivates its options', async () => {
   const count = async () => (await store.read('analytics/products'))!.count;
   const kept = {
