@@ -19,6 +19,11 @@ export interface ProductChanges
   loadedEntries?: readonly string[];
   /** In display order. An image that is still to be uploaded has only its `imageId`. */
   images?: readonly Partial<StoredImage>[];
+  /**
+   * The URL or `imageId` of each image that the editor had loaded or submitted. The server keeps those that someone else
+   * has added since.
+   */
+  loadedImages?: readonly string[];
 }
 
 export interface SubmittedEntry extends PriceListEntry {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { PriceListEntry, Product } from '#domain/product/product';
+import type { ProductChanges } from '#domain/product/product-changes';
 import type { AnyPath } from '#domain/cloud/document-types';
 import { guest as guestCaller, type Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -306,9 +307,21 @@ describe('product writes', () => {
     });
   });
 
-  it.each<[string, fields: Partial<Product>, cover: unknown, images: unknown]>([
+  it.each<[string, fields: ProductChanges, cover: unknown, images: unknown]>([
     ['another image becomes the cover', { coverPic: { url: '/2.jpg' } }, storedImages[1], storedImages],
     ['an image is removed', { images: [storedImages[1]!] }, storedImages[0], [storedImages[1]]],
+    [
+      'all images are removed but the one that a colleague has added since',
+      { images: [], loadedImages: ['/1.jpg'] },
+      storedImages[0],
+      [storedImages[1]],
+    ],
+    [
+      'an image of an earlier attempt is removed',
+      { images: [{ url: '/1.jpg' }], loadedImages: ['/1.jpg', '2'] },
+      storedImages[0],
+      [storedImages[0]],
+    ],
     [
       'the cover is set to an external URL',
       { coverPic: { url: 'https://x.example/' } },
@@ -322,7 +335,7 @@ describe('product writes', () => {
       storedImages,
     ],
   ])('keeps the resized versions when %s', async (_, fields, coverPic, images) => {
-    await asCaller(store, admin).update('products/tea', fields);
+    await asCaller(store, admin).update('products/tea', { ...fields });
     expect(await store.read('products/tea')).toMatchObject({ coverPic, images });
   });
 

@@ -3,6 +3,7 @@ import { productEditingPermissions } from '#domain/user/manager-permissions';
 import type { StoredImage } from '#domain/product/image';
 import { listedProducts } from '#domain/product/listing';
 import type { PriceListEntry, Product } from '#domain/product/product';
+import type { ProductChanges } from '#domain/product/product-changes';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -205,13 +206,23 @@ const hasPrice = ({ isPriceList, priceList, prodPrice }: Partial<Product>) =>
 const keepsPrice = ({ before, after }: Created<Product> | Updated<Product>) =>
   hasPrice(after) || (!!before && !hasPrice(before));
 
-/** The editor can remove or reorder stored images but not add any: new images arrive only by upload. */
+/**
+ * The editor can remove or reorder the stored images that it had loaded, but not add any: new images arrive only by
+ * upload.
+ */
 function preserveImages({ before, after }: Created<Product> | Updated<Product>): void {
   const stored = before?.images ?? [];
-  if (after.images)
-    after.images = [after.images]
+  const changes = after as ProductChanges;
+  const loaded = listOf(isText)(changes.loadedImages) ? changes.loadedImages : undefined;
+  delete changes.loadedImages;
+  if (after.images) {
+    const kept = [after.images]
       .flat()
       .flatMap(submitted => stored.find(image => isSameImage(image, submitted)) ?? []);
+    const isNew = (image: StoredImage) =>
+      !kept.includes(image) && ![image.url, image.imageId].some(id => id && loaded?.includes(id));
+    after.images = [...kept, ...(loaded ? stored.filter(isNew) : [])];
+  }
   if (after.coverPic)
     after.coverPic = resolveImage([before?.coverPic, ...stored], after.coverPic) as Product['coverPic'];
 }

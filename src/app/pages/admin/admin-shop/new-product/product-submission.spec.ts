@@ -98,7 +98,7 @@ it('repeats the fields and image ids of a failed attempt, and removes an image t
 
   const retry = build({ images: [stored, second] }, submission);
   expect(retry).toMatchObject({
-    product: { hsnCode: '' },
+    product: { hsnCode: '', loadedImages: ['/1.jpg', ...failed.newImages.map(({ imageId }) => imageId)] },
     replacesImages: true,
     newImages: [failed.newImages[1]],
   });

@@ -67,7 +67,12 @@ export class ProductSubmission {
     const storedCover = form.images.find(({ url, cover }) => cover && !isPendingUpload(url));
     const isRemoved = (url: string) => !form.images.some(image => image.url === url);
     return {
-      product: { ...product, images, ...(storedCover && { coverPic: { url: storedCover.url } }) },
+      product: {
+        ...product,
+        images,
+        loadedImages: [...this.storedUrls, ...this.imageIds.values()],
+        ...(storedCover && { coverPic: { url: storedCover.url } }),
+      },
       barcode,
       newImages,
       replacesImages: [...this.storedUrls, ...this.imageIds.keys()].some(isRemoved),
