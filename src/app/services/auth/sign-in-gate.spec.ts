@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import type { Product } from '#domain/product/product';
 import type { Role } from '#domain/user/role';
+import { productWith } from '#testing/product';
 import { builtInEnvironment } from '#domain/config/environment';
 import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -39,22 +41,22 @@ beforeEach(() => {
   modals.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: () => closed });
 });
 
-it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
-  ['user', false, true, undefined],
-  [undefined, false, true, undefined],
-  ['guest', false, false, 'sign-in'],
-  ['admin', false, false, 'admin_not_place_order_msg'],
-  ['manager', false, false, 'manager_not_place_order'],
-  ['deliveryAgent', false, false, 'delivery_agent_not_place_order'],
-  ['vendor', false, false, 'vendor_not_place_order'],
-  ['guest', true, false, 'vendor_product_inactive'],
-  ['user', true, false, 'vendor_product_inactive'],
-])('%s, inactiveByVendor %s: can buy %s, shows %s', async (role, inactive, canBuy, expected) => {
+it.each<[Role | 'guest' | undefined, Partial<Product>, boolean, string | undefined]>([
+  ['user', {}, true, undefined],
+  [undefined, {}, true, undefined],
+  ['guest', {}, false, 'sign-in'],
+  ['admin', {}, false, 'admin_not_place_order_msg'],
+  ['manager', {}, false, 'manager_not_place_order'],
+  ['deliveryAgent', {}, false, 'delivery_agent_not_place_order'],
+  ['vendor', {}, false, 'vendor_not_place_order'],
+  ['guest', { inactiveByVendor: true }, false, 'vendor_product_inactive'],
+  ['user', { status: false }, false, 'vendor_product_inactive'],
+])('%s, product %j: can buy %s, shows %s', async (role, fields, canBuy, expected) => {
   const { gate, store } = setUp();
   if (role !== 'guest') await store.set('uid', 'u1');
   if (role && role !== 'guest') await store.set('userRole', role);
   closeModal();
-  expect(await gate.checkCartAvailability(inactive)).toBe(canBuy);
+  expect(await gate.checkCartAvailability(productWith(fields))).toBe(canBuy);
   expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(expected);
 });
 

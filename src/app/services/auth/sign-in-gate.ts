@@ -1,4 +1,6 @@
 import { inject, Service } from '@angular/core';
+import { isOnSale } from '#domain/product/listing';
+import type { Product } from '#domain/product/product';
 import type { Role } from '#domain/user/role';
 import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -115,11 +117,12 @@ export class SignInGate {
     return false;
   }
 
-  /** Returns whether the user can buy a product. Guests can sign in. `inactiveByVendor` is the product's field. */
-  async checkCartAvailability(inactiveByVendor = false): Promise<boolean> {
+  /** Returns whether the user can buy, and the product if given. Guests can sign in. */
+  async checkCartAvailability(product?: Product): Promise<boolean> {
     const { SHARED } = this.labels.labels;
-    if (inactiveByVendor) await this.dialogs.presentAlert(SHARED.vendor_product_inactive);
-    if (inactiveByVendor || !(await this.signIn())) return false;
+    const isOffered = !product || isOnSale(product);
+    if (!isOffered) await this.dialogs.presentAlert(SHARED.vendor_product_inactive);
+    if (!isOffered || !(await this.signIn())) return false;
     const role = await this.getStorageRole();
     if (!isStaff(role)) return true;
     await this.dialogs.presentAlert(SHARED[CANNOT_BUY_LABELS[role]]);

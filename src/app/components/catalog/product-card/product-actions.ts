@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { buildBookingOffer } from '#domain/appointment/booking-offer';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { withUserPrices } from '#domain/pricing/display-prices';
-import type { PriceListEntry } from '#domain/product/product';
+import type { PriceListEntry, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
@@ -51,7 +51,7 @@ export class ProductActions {
     this.adding.add(key);
     ignoreSecondTap(); // a double tap would hit the "+" that replaces the button
     try {
-      if (!(await this.canBuy(item.data.inactiveByVendor))) return undefined;
+      if (!(await this.canBuy(item.data))) return undefined;
       const cartItem = createCartItem(
         flattenListItem(item),
         { quantity, entry },
@@ -67,10 +67,13 @@ export class ProductActions {
     }
   }
 
-  /** Returns whether the user can buy. A guest who signs in goes on, with the prices and the cart of their account. */
-  async canBuy(inactiveByVendor?: boolean): Promise<boolean> {
+  /**
+   * Returns whether the user can buy, and the product if given. A guest who signs in goes on, with the prices and the cart
+   * of their account.
+   */
+  async canBuy(product?: Product): Promise<boolean> {
     const isGuest = !(await this.signInGate.getStorageUid());
-    if (!(await this.signInGate.checkCartAvailability(inactiveByVendor))) return false;
+    if (!(await this.signInGate.checkCartAvailability(product))) return false;
     if (isGuest) await Promise.all([this.products.refreshPricingContext(), this.cart.setCartProducts()]);
     return true;
   }

@@ -73,6 +73,7 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['a low-stock label', { productQty: '3' }, /qty_left_msg/],
   ['no low-stock label when there is enough stock', { productQty: '6' }, /Tea/, /qty_left_msg/],
   ['that the vendor is inactive', { ...soldOut, inactiveByVendor: true }, /not_available/, /out_of_stock/],
+  ['that the shop has hidden it since', { status: false }, /not_available/],
   ['the first pack', packs('', ''), /pack 1 \$50.00.*add_to_cart$/],
   ['that all packs are sold out', packs('0', '0'), /out_of_stock.*notify_me$/],
   ['the add button while any pack is in stock', packs('0', '2'), /add_to_cart$/, /out_of_stock|notify_me/],

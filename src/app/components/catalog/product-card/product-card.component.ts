@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
+import { isOnSale } from '#domain/product/listing';
 import { activeOptions } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
@@ -53,7 +54,7 @@ interface ImageLabel {
   styleUrl: './product-card.component.css',
   host: {
     '[class]': 'kind()',
-    '[class.vendor-product-inactive]': 'item().data.inactiveByVendor',
+    '[class.vendor-product-inactive]': '!isOnSale()',
   },
 })
 export class ProductCardComponent {
@@ -126,15 +127,17 @@ export class ProductCardComponent {
   private readonly stock = computed(() => stockOf(this.data(), this.entry()));
   protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.stock()));
   protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
+  /** False on a wishlist for a product that the shop has hidden meanwhile. */
+  protected readonly isOnSale = computed(() => isOnSale(this.data()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
   protected readonly imageLabel = computed((): ImageLabel | undefined => {
-    if (this.data().inactiveByVendor) return { key: 'SHARED.not_available' };
+    if (!this.isOnSale()) return { key: 'SHARED.not_available' };
     if (this.isAppointment()) return undefined;
     if (this.isSoldOut()) return { key: `${this.labelSection()}.out_of_stock` };
     if (this.lowStockCount()) return { key: 'SHARED.qty_left_msg' };
     return this.priced().dealActive ? { key: 'SHARED.limited_time_offer', isDeal: true } : undefined;
   });
-  protected readonly isAvailable = computed(() => !this.data().inactiveByVendor && !this.isSoldOut());
+  protected readonly isAvailable = computed(() => this.isOnSale() && !this.isSoldOut());
   protected readonly action = computed(() => {
     if (this.isAppointment()) return 'book';
     if (this.isSoldOut()) return 'notify';

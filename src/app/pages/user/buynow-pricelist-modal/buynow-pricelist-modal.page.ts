@@ -74,7 +74,7 @@ export default class BuynowPricelistModalPage {
 
   protected async buyNowOrder(entry: PriceListEntry, quantity: number): Promise<void> {
     const { id, data } = this.product();
-    if (!(await this.actions.canBuy(data.inactiveByVendor))) return;
+    if (!(await this.actions.canBuy(data))) return;
     if (!(await this.shopStatus.checkIsOpen())) return;
     if (data.minQty && quantity < data.minQty)
       return this.dialogs.presentToast(
@@ -88,7 +88,7 @@ export default class BuynowPricelistModalPage {
 
   protected async subscribe(entry: PriceListEntry): Promise<void> {
     const { data: product } = this.product();
-    if (!(await this.actions.canBuy(product.inactiveByVendor))) return;
+    if (!(await this.actions.canBuy(product))) return;
     const data = {
       // The packs keep their stored prices: a deal, which lowers those shown here, does not apply to a subscription.
       ...product,

@@ -66,7 +66,7 @@ export default class PricelistModalPage {
   }
 
   protected async goToCart(): Promise<void> {
-    if (!(await this.signInGate.checkCartAvailability(this.data().inactiveByVendor))) return;
+    if (!(await this.signInGate.checkCartAvailability(this.data()))) return;
     await this.close();
     await this.navigation.navigateForward('user-cart');
   }

@@ -98,6 +98,7 @@ it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
     true,
   ],
   ['was deactivated by its vendor', { ...soldOut, inactiveByVendor: true }, {}, [], false],
+  ['was hidden by the shop', { ...soldOut, status: false }, {}, [], false],
   ['has its price on request', {}, onRequest, [], false],
   [
     'has its price unlocked for this user',

@@ -82,7 +82,7 @@ export class SubscriptionOfferComponent {
         cssClass: 'auto-height',
         componentProps: { ...componentProps, forSubscribe: true },
       });
-    else if (await this.signInGate.checkCartAvailability())
+    else if (await this.signInGate.checkCartAvailability(data))
       await this.modalPages.open('create-subscription', { componentProps });
   }
 }
