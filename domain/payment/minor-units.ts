@@ -2,7 +2,8 @@
 const withoutDecimals = 'BIF CLP DJF GNF JPY KMF KRW MGA PYG RWF VND VUV XAF XOF XPF'.split(' ');
 const withThreeDecimals = 'BHD JOD KWD OMR TND'.split(' ');
 
-function currencyDecimals(currency: string): number {
+/** The decimals in which gateways count a currency. */
+export function currencyDecimals(currency: string): number {
   const code = currency.toUpperCase();
   if (withoutDecimals.includes(code)) return 0;
   return withThreeDecimals.includes(code) ? 3 : 2;

@@ -12,6 +12,8 @@ it.each([
   ['JPY', 213.84, 214],
   ['KRW', -0.5, -1],
   ['KWD', 1.255, 1.26],
+  ['HUF', 213.84, 214],
+  ['Rs', 1.005, 1.01],
 ])('in %s, %d becomes %d', (currency, amount, rounded) => {
   setCurrency(currency);
   expect(roundMoney(amount)).toBe(rounded);

@@ -1,17 +1,21 @@
-let currencyDecimals = 2;
+import { currencyDecimals } from '../payment/minor-units.ts';
+
+/**
+ * Currencies that are paid in whole units, although gateways count them in hundredths. They are listed because `Intl`
+ * differs between browsers, and the app and the server have to agree on a total.
+ */
+const paidInWholeUnits = 'AFN ALL COP HUF IDR IQD IRR ISK KPW LAK LBP MMK PKR SLL SOS SYP UGX YER'.split(' ');
+
+let decimals = 2;
 
 /** Sets the currency in which all amounts are. A shop has only one, which the app and the server read from its settings. */
 export function setCurrency(currency: string): void {
-  const { maximumFractionDigits = 2 } = new Intl.NumberFormat('en', {
-    style: 'currency',
-    currency,
-  }).resolvedOptions();
   // Some gateways do not accept the third decimal of a dinar.
-  currencyDecimals = Math.min(2, maximumFractionDigits);
+  decimals = paidInWholeUnits.includes(currency) ? 0 : Math.min(2, currencyDecimals(currency));
 }
 
 /** Rounds an amount to what can be paid, such as whole yen, half away from zero. */
-export const roundMoney = (amount: number) => roundTo(currencyDecimals, amount);
+export const roundMoney = (amount: number) => roundTo(decimals, amount);
 
 /** Corrects floating-point error, so with two decimals 1.005 becomes 1.01. */
 export function roundTo(decimals: number, value: number): number {
