@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DocumentStore } from '#backend/engine/store/store';
+import type { Trigger } from '#backend/engine/store/transaction';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { followCountry, setFeatureFlags, validateCurrency } from './environment.triggers.ts';
 import { seedNewShop } from './seed-new-shop.ts';
@@ -42,9 +44,14 @@ it('sets the flag of a feature that staff switch on, unless it was turned off on
   expect(await edited.read('settings/environment')).toMatchObject({ multiVendor: false, multiRegion: true });
 });
 
-it('rejects a currency that does not exist', async () => {
-  const enter = (currencyCode: string) =>
-    edited.transaction(tx => tx.merge('settings/environment', { currencyCode }));
-  await expect(enter('Rs')).rejects.toMatchObject({ code: 'invalid' });
-  await enter('CHF');
+it('rejects a currency that does not exist, but not other changes if an earlier version has stored one', async () => {
+  const triggers: Trigger[] = [];
+  const store = await openTestStore(triggers);
+  const enter = (environment: Partial<EnvironmentConfig>) =>
+    store.transaction(tx => tx.merge('settings/environment', environment));
+  await enter({ currencyCode: 'Rs' });
+  triggers.push(validateCurrency);
+  await enter({ multiVendor: true });
+  await expect(enter({ currencyCode: 'Rp' })).rejects.toMatchObject({ code: 'invalid' });
+  await enter({ currencyCode: 'CHF' });
 });

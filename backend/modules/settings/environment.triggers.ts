@@ -7,9 +7,9 @@ import { countryDefaults } from './seed-new-shop.ts';
 const currencies = new Set(Intl.supportedValuesOf('currency'));
 
 /** Prices cannot be shown in a currency that does not exist, such as "Rs". */
-export const validateCurrency = onWrite('settings/environment', async ({ after }) => {
+export const validateCurrency = onWrite('settings/environment', async ({ before, after }) => {
   const currency = after?.currencyCode;
-  if (currency && !currencies.has(currency))
+  if (currency && currency !== before?.currencyCode && !currencies.has(currency))
     throw new ApiError('invalid', `${currency} is not a currency. Enter a code such as EUR.`);
 });
 
