@@ -197,8 +197,8 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, s
   });
   const sumOf = (amountOf: (line: InvoiceLine) => number) => roundMoney(sum(lines.map(amountOf)));
   const difference = roundMoney(total - sumOf(line => line.total));
-  // Each line is rounded by up to half a yen in currencies without decimals.
-  const isRounding = Math.abs(difference) <= Math.max(0.99, lines.length / 2);
+  // Without the rounding of each line, which adds up in currencies without decimals.
+  const isRounding = Math.abs(total - sum(items.map(item => item.total))) < 1;
   const summary: SummaryRow[] = [
     { label: isTaxed ? labels.taxable_value : labels.subtotal, amount: sumOf(({ taxable }) => taxable) },
     ...taxNames.map((label, index) => ({ label, amount: sumOf(({ taxes }) => taxes[index]!) })),

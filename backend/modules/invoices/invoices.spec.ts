@@ -91,20 +91,22 @@ it('shows the tax on the surcharge of the payment mode', async () => {
   expect(text).toContain('Taxablevalue₹310.00CGST₹27.90SGST₹27.90Total₹365.80');
 });
 
-it('names the difference that rounding each line to whole yen makes', async () => {
-  await shop.merge('settings/environment', { currencyCode: 'JPY' });
+it.each([
+  ['names the difference that rounding each line to whole yen makes', 'JPY', 0, 'Roundoff¥1Total¥421'],
+  ['calls any other difference an adjustment', 'INR', 1.2, 'Adjustment₹1.20Total₹422.40'],
+])('%s', async (_, currencyCode, added, expected) => {
+  await shop.merge('settings/environment', { currencyCode });
   onTestFinished(() => shop.merge('settings/environment', { currencyCode: 'INR' }));
   const addTea = () => shop.addProduct({ prodPrice: 130, gst: 8, gstExclusive: true });
-  const { id } = await place({
+  const { id, totalAmountToPaid } = await place({
     items: [
       [await addTea(), 1],
       [await addTea(), 1],
       [await addTea(), 1],
     ],
   });
-  const text = (await read((await generate(id)).url)).join('');
-  expect(text.match(/¥130¥54%¥54%¥140/g)).toHaveLength(3);
-  expect(text).toContain('Roundoff¥1Total¥421');
+  await shop.merge(`orders/${id}`, { totalAmountToPaid: totalAmountToPaid + added });
+  expect((await read((await generate(id)).url)).join('')).toContain(expected);
 });
 
 it('leaves invoices to staff if the shop has switched them off', async () => {
