@@ -12,8 +12,8 @@ async function open(state?: object) {
     searches: () =>
       screen.published.mock.calls.filter(([topic]) => topic === request).map(([, ...search]) => search),
     type: (text: string) => box.dispatchEvent(new CustomEvent('ionInput', { detail: { value: text } })),
-    pressEnter: async ({ isComposing = false } = {}) => {
-      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing }));
+    pressEnter: async (options: KeyboardEventInit = {}) => {
+      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ...options }));
       await screen.settled();
     },
   };
@@ -38,6 +38,8 @@ it('does not search when Enter only accepts the suggestion of an input method', 
   const { type, pressEnter, searches } = await open();
   type('煎茶');
   await pressEnter({ isComposing: true });
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- what Safari sends
+  await pressEnter({ keyCode: 229 });
   expect(searches()).toEqual([]);
   await pressEnter();
   expect(searches()).toEqual([['煎茶', 0, 'new_search']]);
