@@ -3,10 +3,12 @@ import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { NavController } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { UserAddresses } from '../user/user-addresses.ts';
 
 /** Opens the order summary or the quotation checkout. A user without an address is asked for one first. */
 @Service()
 export class CheckoutLauncher {
+  private readonly addresses = inject(UserAddresses);
   private readonly navigation = inject(NavController);
   private readonly store = inject(LocalStore);
 
@@ -24,6 +26,8 @@ export class CheckoutLauncher {
     await this.store.set('productsInCart', lines);
     await this.store.set('buyNowOrder', isBuyNow);
     const isQuotation = lines.some(({ orderType }) => orderType === 'quotation');
+    // The first address may have been saved on another device.
+    if (!(await this.store.get('userDefaultAddress'))) await this.addresses.refreshCheckout();
     if (await this.store.get('userDefaultAddress')) {
       await this.navigation.navigateForward(isQuotation ? 'quotation-checkout' : 'order-summary');
     } else {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { Product } from '#domain/product/product';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { UserAddresses } from '#app/services/user/user-addresses';
 import { openScreen } from '../../testing/open-screen.ts';
 import BuynowPricelistModalPage from './buynow-pricelist-modal.page.ts';
 
@@ -22,7 +23,10 @@ const openModal = (changes: Partial<Product>, inputs: object = {}) =>
   openScreen(BuynowPricelistModalPage, {
     stored: { uid: 'asha', userRole: 'user' },
     inputs: { product: { id: 'rice', data: { ...rice, ...changes } }, ...inputs },
-    providers: [{ provide: ModalPages, useValue: { open } }],
+    providers: [
+      { provide: ModalPages, useValue: { open } },
+      { provide: UserAddresses, useValue: { refreshCheckout: async () => false } },
+    ],
   });
 
 const ACTION = 'app-price-list-row > ion-button';

@@ -8,6 +8,7 @@ import { Connectivity } from '#app/platform/cloud/connectivity';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
+import { UserAddresses } from '#app/services/user/user-addresses';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserCartPage from './user-cart.page.ts';
 
@@ -33,6 +34,8 @@ it('says that there is no connection instead of loading for ever', async () => {
   expect(find('ion-spinner')).toBeNull();
 });
 
+const refreshCheckout = vi.fn(async () => false);
+
 async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home, state = {}) {
   const cart = {
     products: signal(lines),
@@ -47,6 +50,7 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
     providers: [
       { provide: CartService, useValue: cart },
       { provide: CartRefresh, useValue: { compareCartWithUpdatedCart: compare } },
+      { provide: UserAddresses, useValue: { refreshCheckout } },
     ],
   });
   return { ...screen, checkout: () => screen.press('ion-footer ion-button') };
@@ -69,6 +73,16 @@ it.each([
   await checkout();
   const state = { routeFromCheckoutPage: true, routeFromQuotation };
   expect(navigateForward).toHaveBeenCalledWith('new-address', { state });
+});
+
+it('uses the first address that was saved on another device', async () => {
+  const { checkout, navigateForward } = await openCart([line('tea')], null);
+  refreshCheckout.mockImplementationOnce(async () => {
+    await TestBed.inject(LocalStore).set('userDefaultAddress', home);
+    return true;
+  });
+  await checkout();
+  expect(navigateForward.mock.calls).toEqual([['order-summary']]);
 });
 
 it('shows why an order cannot be placed', async () => {
