@@ -4,6 +4,7 @@ export const orderRejections = [
   'order-changed',
   'not-enough-left',
   'delivery-time-taken',
+  'coupon-expired',
   'coupon-not-valid',
   'not-deliverable',
   'shop-closed',

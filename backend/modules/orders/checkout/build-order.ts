@@ -173,7 +173,8 @@ export async function loadValidCoupon(
   if (!id) return undefined;
   if (id.includes('/')) rejectOrder('coupon-not-valid');
   const coupon = await tx.read(`features/coupons/codes/${id}`);
-  if (!coupon || (await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder)))
-    rejectOrder('coupon-not-valid');
+  if (!coupon) rejectOrder('coupon-not-valid');
+  const rejection = await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder);
+  if (rejection) rejectOrder(rejection === 'coupon_expired' ? 'coupon-expired' : 'coupon-not-valid');
   return coupon;
 }

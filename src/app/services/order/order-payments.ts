@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Order, PaymentMode } from '#domain/order/order';
+import type { OrderRejection } from '#domain/order/order-rejection';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, PaymentResult, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
@@ -25,6 +26,14 @@ import { rejectionMessage } from './rejection-message.ts';
 export const ORDER_HISTORY_ROUTE = 'tabs/tabs/user-order-history';
 
 const PROOF_FOLDERS = { upiManual: 'upiManualPayment', custom: 'customPayment' };
+
+/** The customer cannot change the items of a stored order, but learns for these reasons why it cannot be paid now. */
+const explainedRejections: readonly OrderRejection[] = [
+  'delivery-time-taken',
+  'shop-closed',
+  'coupon-expired',
+  'coupon-not-valid',
+];
 
 /** Pays new and existing orders in every mode, and tells the customer the outcome. */
 @Service()
@@ -285,9 +294,7 @@ export class OrderPayments {
     if (id && rejection === 'not-enough-left')
       return this.presentResult(rejectionMessage(rejection, this.labels), 'warning');
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
-    // The customer cannot change the items of a stored order, but learns why it cannot be paid now.
-    const isExplained =
-      rejection === 'delivery-time-taken' || rejection === 'shop-closed' || rejection === 'coupon-not-valid';
+    const isExplained = rejection && explainedRejections.includes(rejection);
     const isAnswered = isModeWithdrawn || isExplained || (rejection && !id);
     if (!isAnswered || orderDocId) return this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
     if (rejection === 'order-changed' || rejection === 'not-enough-left')

@@ -35,6 +35,7 @@ export function rejectionMessage(
     'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
     'no-document': `${ORDER_SUMMARY.please_upload_doc} ${store?.allowImageUpload?.name ?? ''}`,
     'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
+    'coupon-expired': APPLY_COUPONS.coupon_expired,
     'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
     'exclusive-vendor': USER_CART.exclusive_vendor,
     'too-many-orders': ORDER_SUMMARY.too_many_orders,

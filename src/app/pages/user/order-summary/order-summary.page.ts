@@ -61,6 +61,7 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
   'delivery-time-taken': 'app-delivery-choice',
   'no-schedule': 'app-delivery-choice',
   'no-document': '.documents',
+  'coupon-expired': 'app-coupon-choice',
   'coupon-not-valid': 'app-coupon-choice',
 };
 
