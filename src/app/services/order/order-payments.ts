@@ -198,10 +198,13 @@ export class OrderPayments {
   ): Promise<OrderPaymentChoices> {
     if (!order.id && !order.orderDocId) {
       const { listOfCommentImages = {}, ...fields } = order;
-      order.orderDocId = await this.orders.submit(fields, write);
+      const id = await this.orders.submit(fields, write).catch((error: unknown) => {
+        if (!findRejection(error)) void this.orders.recoverUnconfirmed(listOfCommentImages);
+        throw error;
+      });
+      order.orderDocId = id;
       delete order.listOfCommentImages;
-      void this.orders.uploadCommentImages(order.orderDocId, listOfCommentImages);
-      void this.orders.clearProductsInCartIfAny(order);
+      void this.orders.finish({ id, products: order.products }, listOfCommentImages);
     }
     const { totalAmountToPaid, walletAmount, cashbackAmount, partialPayment, scheduledDate, scheduledTime } =
       order;

@@ -48,17 +48,26 @@ export class OrderSubmitter {
     return id;
   }
 
-  /** Returns an order that was stored although its response was lost. Waits indefinitely while offline. */
-  async findUnconfirmedOrder(): Promise<WithId<Order> | undefined> {
-    const id = await this.store.get('unsettledOrder');
-    const order = id ? await this.documents.read(`orders/${id}`, Infinity) : undefined;
-    await this.store.remove('unsettledOrder');
-    if (order) this.unconfirmed = undefined;
-    return order;
+  /**
+   * Finishes an order that was stored although its response was lost: otherwise the customer would place it again. Waits
+   * indefinitely while offline. Resolves to whether there was one.
+   */
+  async recoverUnconfirmed(images: CommentImages): Promise<boolean> {
+    const order = await this.errors.guard('order-service:findUnconfirmedOrder', () =>
+      this.findUnconfirmedOrder(),
+    );
+    if (order) await this.finish(order, images);
+    return !!order;
+  }
+
+  /** Clears the cart before the upload, during which the app may be closed: items left in it would be ordered again. */
+  async finish(order: Pick<WithId<Order>, 'id' | 'products'>, images: CommentImages): Promise<void> {
+    void this.clearProductsInCartIfAny(order);
+    await this.uploadCommentImages(order.id, images);
   }
 
   /** A failed upload is only logged: the order remains valid. */
-  uploadCommentImages(id: string, images: CommentImages): Promise<void> {
+  private uploadCommentImages(id: string, images: CommentImages): Promise<void> {
     return this.errors.guard('order-service:addCommentImgs', () =>
       this.attachments.uploadCommentImages(id, images),
     );
@@ -76,6 +85,14 @@ export class OrderSubmitter {
       const isOrdered = (item: CartItem) => products.some(line => isSameItem(line, item));
       for (const { id } of checkout.filter(isOrdered)) await this.cart.deleteCartProduct(id);
     });
+  }
+
+  private async findUnconfirmedOrder(): Promise<WithId<Order> | undefined> {
+    const id = await this.store.get('unsettledOrder');
+    const order = id ? await this.documents.read(`orders/${id}`, Infinity) : undefined;
+    await this.store.remove('unsettledOrder');
+    if (order) this.unconfirmed = undefined;
+    return order;
   }
 
   /** Another tab or device may have ordered the same cart since this checkout was opened. */

@@ -12,6 +12,8 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { withDefaults } from '#domain/settings/read-settings';
 import { Bus } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
@@ -166,6 +168,14 @@ it('recovers an order when the app was closed before the response arrived', asyn
   await expect.poll(cart).toEqual([]);
 });
 
+it('removes the ordered items from the cart even if the app is closed while photos are uploaded', async () => {
+  const [products, , address, details] = await prepareCheckout(await addToCart('baguette'));
+  const upload = vi.spyOn(TestBed.inject(Files), 'upload').mockReturnValue(new Promise<never>(() => {}));
+  TestBed.inject(Bus).publish('order:placeOrder', products, { baguette: [pixel] }, address, details);
+  await expect.poll(() => upload.mock.calls).toHaveLength(1);
+  await expect.poll(cart).toEqual([]);
+});
+
 it('creates no duplicate order when retrying after a lost response', async () => {
   await backend.put('products/cake-to-order', cakeToOrder);
   const [products, , address, details] = await prepareCheckout(await addToCart('cake-to-order'));
@@ -242,6 +252,22 @@ it('stores a prepaid order only when it is paid, and once despite a second reque
     details: { amount: order.totalAmountToPaid },
   });
   await expect.poll(cart).toHaveLength(0);
+});
+
+it('clears the cart after a cash order whose response was lost', async () => {
+  const order = await openPrepaidOrder();
+  const before = (await orders()).length;
+  const functions = TestBed.inject(Functions);
+  const { call } = functions;
+  vi.spyOn(functions, 'call').mockImplementationOnce(async (...request) => {
+    await call.apply(functions, request);
+    throw new Error('no network');
+  });
+  vi.spyOn(TestBed.inject(Documents), 'read').mockRejectedValueOnce(new Error('no network'));
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  TestBed.inject(Bus).publish('order:ac_payWithCash', order);
+  await expect.poll(cart).toEqual([]);
+  expect(await orders()).toHaveLength(before + 1);
 });
 
 it('asks for another payment mode when the shop has withdrawn the chosen one', async () => {

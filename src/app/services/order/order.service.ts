@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -50,21 +49,14 @@ export class OrderService {
       if (!findRejection(error)) void this.recoverUnconfirmedOrder(commentImages);
       throw error;
     });
-    await this.finish({ ...order, id }, commentImages);
-  }
-
-  /** Reports an order that was stored despite an error; otherwise the user would place it again. */
-  private async recoverUnconfirmedOrder(commentImages: CommentImages): Promise<void> {
-    const order = await this.errors.guard('order-service:findUnconfirmedOrder', () =>
-      this.orders.findUnconfirmedOrder(),
-    );
-    if (order) await this.finish(order, commentImages);
-  }
-
-  private async finish(order: WithId<Order>, commentImages: CommentImages): Promise<void> {
-    await this.orders.uploadCommentImages(order.id, commentImages);
+    await this.orders.finish({ ...order, id }, commentImages);
     this.bus.publish('order:orderSuccessfullyPlaced');
-    void this.orders.clearProductsInCartIfAny(order);
+  }
+
+  /** Reports an order that was stored despite an error. */
+  private async recoverUnconfirmedOrder(commentImages: CommentImages): Promise<void> {
+    if (await this.orders.recoverUnconfirmed(commentImages))
+      this.bus.publish('order:orderSuccessfullyPlaced');
   }
 
   /** A prepaid order is stored at payment time, so it is only passed to the payment page here. */
