@@ -4,8 +4,12 @@ import { openStatuses } from '#domain/order/order-status';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
+import { reassignPickDropJobs } from '../pick-drop/choose-agent.ts';
 
-/** Returns the open orders of an agent who is blocked or gets another role, so that staff choose a new agent. */
+/**
+ * Returns the open orders of an agent who is blocked or gets another role, so that staff choose a new agent. Pick-and-drop
+ * jobs go to another agent at once, as new ones do.
+ */
 export const onAgentDeactivated = onWrite('users/{uid}', async ({ before, after, ids: [uid] }, tx) => {
   if (isActiveAgent(before) && !isActiveAgent(after)) await tx.enqueue('releaseDeliveries', uid!);
 });
@@ -26,5 +30,6 @@ export const releaseDeliveries = defineJob(
         if (isActiveAgent(agent) || order?.deliveryAgentId !== agentId || !hasActiveAgent(order)) return;
         await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
       });
+    await reassignPickDropJobs(agentId, store);
   },
 );

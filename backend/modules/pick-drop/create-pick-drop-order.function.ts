@@ -1,10 +1,8 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import {
   MAX_PACKAGE_DETAILS_CHARACTERS,
   MAX_PACKAGE_WEIGHT_KG,
-  nextPickDropStatus,
   PICK_DROP_ORDERS,
   type PickDropOrder,
   type PickDropResult,
@@ -13,14 +11,14 @@ import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
 import { hasPickupPassed, parsePickupTime } from '#domain/pick-drop/pickup-time';
 import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
-import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
-import type { Transaction } from '#backend/engine/store/transaction';
 import { translateFor } from '#backend/services/translate';
 import { idSchema, positionSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { debitWallet } from '../wallet/debit.ts';
+import { chooseAgent } from './choose-agent.ts';
 import { distanceCharge, loadPickDropSettings } from './distance-charge.ts';
+import { pickDropDebitId } from './pick-drop.triggers.ts';
 
 const stopSchema = positionSchema.extend({ address: textSchema.trim().min(1) });
 
@@ -57,8 +55,8 @@ export const createPickDropOrder = callable({
 
       const orderNumber = await tx.nextCounter('pickDropOrders');
       const message = `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
-      await debitWallet(uid, { id: `pick-drop-${id}`, from: 'balance', amount: cost, message }, tx);
-      const agentId = await chooseAgent(user, tx);
+      await debitWallet(uid, { id: pickDropDebitId(id), from: 'balance', amount: cost, message }, tx);
+      const agentId = await chooseAgent(uid, tx);
       await tx.set(`${PICK_DROP_ORDERS}/${id}`, {
         ...job,
         orderId: orderNumber,
@@ -72,15 +70,3 @@ export const createPickDropOrder = callable({
     });
   },
 });
-
-/** Returns the customer's default agent, or else the active agent with the fewest open jobs. */
-async function chooseAgent({ defaultDeliveryAgentId }: User, tx: Transaction): Promise<string | undefined> {
-  const agents = await tx.list('users', { where: [['role', '==', 'deliveryAgent']] });
-  const agentIds = agents.filter(isActiveAgent).map(({ id }) => id);
-  if (defaultDeliveryAgentId && agentIds.includes(defaultDeliveryAgentId)) return defaultDeliveryAgentId;
-  const openJobs = await tx.list(PICK_DROP_ORDERS, {
-    where: [['status', 'in', Object.keys(nextPickDropStatus)]],
-  });
-  const countJobs = (id: string) => openJobs.filter(({ delivery }) => delivery.agentId === id).length;
-  return agentIds.sort((a, b) => countJobs(a) - countJobs(b))[0];
-}

@@ -119,12 +119,34 @@ describe('booking', () => {
     expect((await listJobs()).map(({ delivery }) => delivery.agentId)).toEqual(['dev', 'eva', 'eva', 'eva']);
   });
 
+  it('passes the open jobs of an agent who is blocked to another one, and leaves them to staff without one', async () => {
+    await merge('users/asha', { defaultDeliveryAgentId: 'dev' });
+    for (const packageDetails of ['Keys', 'Books', 'Cake']) await book({ packageDetails });
+    const [, picked, delivered] = await listJobs();
+    await merge(`${PICK_DROP_ORDERS}/${picked!.id}`, { status: 'picked' });
+    await merge(`${PICK_DROP_ORDERS}/${delivered!.id}`, { status: 'delivered' });
+    const jobsAre = (expected: object[]) =>
+      vi.waitFor(async () =>
+        expect((await listJobs()).map(({ status, delivery }) => [status, delivery])).toEqual(expected),
+      );
+
+    await merge('users/dev', { active: false });
+    const finished = ['delivered', { cost: PRICE, agentId: 'dev' }];
+    const taken = { cost: PRICE, agentId: 'eva' };
+    await jobsAre([['pending', taken], ['picked', taken], finished]);
+    await merge('users/eva', { role: 'user' });
+    const left = { cost: PRICE };
+    await jobsAre([['pending', left], ['picked', left], finished]);
+  });
+
   it.each([
-    ['picked', 400],
-    ['delivered', 313.32],
-  ])('refunds a cancellation once, and only of an open job (%s)', async (from, balance) => {
+    ['picked', PRICE, 400],
+    ['picked', 20, 400],
+    ['delivered', PRICE, 313.32],
+  ])('refunds a cancellation once, and only of an open job (%s, now %d)', async (from, cost, balance) => {
     await book();
     const [{ id }] = (await listJobs()) as [PickDropOrder & { id: string }];
+    await merge(`${PICK_DROP_ORDERS}/${id}`, { delivery: { cost } });
     for (const status of [from, 'cancelled', from, 'cancelled'])
       await merge(`${PICK_DROP_ORDERS}/${id}`, { status });
     expect(await readBalance()).toBe(balance);

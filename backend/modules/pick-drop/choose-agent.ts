@@ -1,0 +1,37 @@
+import { isActiveAgent } from '#domain/delivery/delivery-agent';
+import { nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
+import type { DocumentStore } from '#backend/engine/store/store';
+import type { Transaction } from '#backend/engine/store/transaction';
+
+const openStatuses = Object.keys(nextPickDropStatus);
+
+/** Returns the customer's default agent, or else the active agent with the fewest open jobs. */
+export async function chooseAgent(customerId: string, tx: Transaction): Promise<string | undefined> {
+  const defaultAgentId = (await tx.read(`users/${customerId}`))?.defaultDeliveryAgentId;
+  const agents = await tx.list('users', { where: [['role', '==', 'deliveryAgent']] });
+  const agentIds = agents.filter(isActiveAgent).map(({ id }) => id);
+  if (defaultAgentId && agentIds.includes(defaultAgentId)) return defaultAgentId;
+  const openJobs = await tx.list(PICK_DROP_ORDERS, { where: [['status', 'in', openStatuses]] });
+  const countJobs = (id: string) => openJobs.filter(({ delivery }) => delivery.agentId === id).length;
+  return agentIds.sort((a, b) => countJobs(a) - countJobs(b))[0];
+}
+
+/** Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them. */
+export async function reassignPickDropJobs(agentId: string, store: DocumentStore): Promise<void> {
+  const where = [
+    ['delivery.agentId', '==', agentId],
+    ['status', 'in', openStatuses],
+  ] as const;
+  for (const { id } of await store.list(PICK_DROP_ORDERS, { where }))
+    await store.transaction(async tx => {
+      // Either may have changed since the jobs were listed.
+      const job = await tx.read(`${PICK_DROP_ORDERS}/${id}`);
+      if (job?.delivery.agentId !== agentId || !nextPickDropStatus[job.status]) return;
+      if (isActiveAgent(await tx.read(`users/${agentId}`))) return;
+      const newAgentId = await chooseAgent(job.user.id, tx);
+      const { cost } = job.delivery;
+      await tx.update(`${PICK_DROP_ORDERS}/${id}`, {
+        delivery: { cost, ...(newAgentId && { agentId: newAgentId }) },
+      });
+    });
+}
