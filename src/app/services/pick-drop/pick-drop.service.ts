@@ -15,6 +15,7 @@ import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import { readSettings } from '#domain/settings/read-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
@@ -61,6 +62,11 @@ export class PickDropService {
   /** The signed-in agent's newest jobs in these statuses, live. */
   getDeliveryAgentOrders(statuses: readonly PickDropStatus[], limit: number): Observable<Jobs> {
     return this.watchOwnJobs('delivery.agentId', limit, [['status', 'in', statuses]]);
+  }
+
+  /** Reports the job's state, live. It is undefined once another agent has the job. */
+  watchJob(id: string, onUpdate: (job: PickDropOrder | undefined) => void): LiveSubscription {
+    return this.documents.watchOne(`${PICK_DROP_ORDERS}/${id}`, onUpdate);
   }
 
   /** "conflict": the job has been cancelled or given to another agent meanwhile. */

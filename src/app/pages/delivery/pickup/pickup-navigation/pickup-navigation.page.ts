@@ -1,7 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
+import { nextPickDropStatus, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { watchWhileShown } from '#app/platform/cloud/watch-while-shown';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -57,7 +59,13 @@ export default class PickupNavigationPage {
 
   protected readonly order = navigationState<'pickup-navigation'>()?.order;
   protected readonly isNavigating = signal(false);
+  /** Whether the delivery is being saved, or the page is about to close. */
   protected readonly isSaving = signal(false);
+
+  constructor() {
+    const { order } = this;
+    if (order) watchWhileShown(() => this.pickDrop.watchJob(order.id, job => void this.handleChange(job)));
+  }
 
   ionViewDidEnter(): void {
     this.isNavigating.set(true);
@@ -75,8 +83,21 @@ export default class PickupNavigationPage {
       this.isSaving.set(false);
       return this.dialogs.presentFailure();
     }
-    if (outcome === 'saved') await this.dialogs.dismissLoading();
-    else await this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    if (outcome === 'conflict') return this.endWithConflict();
+    await this.dialogs.dismissLoading();
+    await this.navigation.navigateBack('pickup-orders');
+  }
+
+  /** Stops the agent if the job is closed or given to another agent on the way. */
+  private async handleChange(job: PickDropOrder | undefined): Promise<void> {
+    if (this.isSaving() || (job && nextPickDropStatus[job.status] === 'delivered')) return;
+    this.isSaving.set(true);
+    await this.endWithConflict();
+  }
+
+  private async endWithConflict(): Promise<void> {
+    this.isNavigating.set(false);
+    await this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
     await this.navigation.navigateBack('pickup-orders');
   }
 }
