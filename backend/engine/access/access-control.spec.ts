@@ -134,12 +134,16 @@ it('applies a write only once per idempotency key', async () => {
   expect(await store.read('counters/1')).toMatchObject({ count: 2 });
 });
 
-it('limits the writes of a batch where one takes long', async () => {
+it('limits the writes of a batch where one takes long, also across collections', async () => {
   const table: RulesTable = {
-    'counters/{id}': { create: () => true, update: () => true, maxWritesPerBatch: 2 },
+    'counters/{id}/steps/{step}': { create: () => true, maxWritesPerBatch: 2 },
   };
   const guarded = new GuardedStore(store, new AccessControl(table), shopper);
-  const writes: Write[] = ['a', 'b', 'c'].map(id => ({ kind: 'set', path: `counters/${id}`, data: {} }));
+  const writes: Write[] = ['a', 'b', 'c'].map(id => ({
+    kind: 'set',
+    path: `counters/${id}/steps/1`,
+    data: {},
+  }));
   await expect(guarded.write('large', writes)).rejects.toMatchObject({ code: 'too-many' });
   await guarded.write('small', writes.slice(1));
 });

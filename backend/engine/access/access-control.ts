@@ -104,9 +104,16 @@ export class AccessControl {
     };
   }
 
-  /** The most writes that one batch can have in this document's collection. */
-  maxWritesPerBatch(path: string): number {
-    return this.find(path)?.rules.maxWritesPerBatch ?? Infinity;
+  /** Throws if a batch has more writes under the same rules than these allow, also if they are in several collections. */
+  checkBatchSize(writes: readonly Write[]): void {
+    const counts = new Map<Entry | undefined, number>();
+    for (const { path } of writes) {
+      const entry = this.find(path);
+      const count = (counts.get(entry) ?? 0) + 1;
+      counts.set(entry, count);
+      if (count > (entry?.rules.maxWritesPerBatch ?? Infinity))
+        throw new ApiError('too-many', `Too many writes like the one to ${path} at once`);
+    }
   }
 
   private async canWrite(

@@ -70,7 +70,7 @@ export class GuardedStore {
   /** Applies the writes atomically. `writeId` is an idempotency key: a retry after a lost response does nothing. */
   async write(writeId: string, writes: readonly Write[]): Promise<void> {
     const guards = writes.map(write => this.access.writeGuard(this.caller, write));
-    this.checkBatchSize(writes);
+    this.access.checkBatchSize(writes);
     // Scoped to the user, or one user could make another's write count as a duplicate. Hashed, as it may be any text.
     const key = createHash('sha256').update(`${this.caller.uid}/${writeId}`).digest('base64url');
     return this.store.transaction(async tx => {
@@ -80,17 +80,6 @@ export class GuardedStore {
       if (isDuplicate) return;
       for (const [index, write] of writes.entries()) await tx.write(write, guards[index]);
     });
-  }
-
-  private checkBatchSize(writes: readonly Write[]): void {
-    const counts = new Map<string, number>();
-    for (const { path } of writes) {
-      const { collection } = parsePath(path);
-      const count = (counts.get(collection) ?? 0) + 1;
-      counts.set(collection, count);
-      if (count > this.access.maxWritesPerBatch(path))
-        throw new ApiError('too-many', `Too many writes to ${collection} at once`);
-    }
   }
 
   private async runQuery({
