@@ -89,6 +89,8 @@ test('the back button closes a photo on the first page of the app, and then leav
     await page.locator('app-image-modal img').waitFor();
     await closeWithBackButton(page.locator('app-image-modal'));
   }
+  await page.reload();
+  await bubbles(page).locator('img').last().waitFor();
   await page.goBack();
   await page.waitForURL('about:blank');
 });

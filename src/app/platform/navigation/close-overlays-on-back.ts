@@ -6,8 +6,8 @@ type Register = (priority: number, close: Close) => void;
 /** Above the handlers that navigate, and below those of closable overlays and of the sign-in modal. */
 const CLOSE_BUTTON_PRIORITY = 0.5;
 
-/** The key of the history entry that `keepBackButtonInApp` has added. */
-let addedEntry: string | undefined;
+/** Where the key of the history entry that `keepBackButtonInApp` has added is stored. It has to outlast a reload. */
+const ADDED_ENTRY = 'addedHistoryEntry';
 
 /**
  * Makes the browser's back button close the top overlay, as the hardware back button does. Otherwise it would
@@ -25,7 +25,7 @@ export function closeOverlaysOnBack(): void {
   navigation.addEventListener('currententrychange', ({ from, navigationType }) => {
     const isStepBack = navigationType === 'traverse' && navigation.currentEntry!.index < from.index;
     // Both entries show the same page, so one press has to pass both.
-    if (isStepBack && from.key === addedEntry) history.back();
+    if (isStepBack && from.key === sessionStorage.getItem(ADDED_ENTRY)) history.back();
   });
 }
 
@@ -39,7 +39,7 @@ export function keepBackButtonInApp(): void {
   const { currentEntry } = navigation;
   if (!currentEntry || navigation.entries()[currentEntry.index - 1]?.sameDocument) return;
   history.pushState(history.state, '');
-  addedEntry = navigation.currentEntry?.key;
+  sessionStorage.setItem(ADDED_ENTRY, navigation.currentEntry!.key);
 }
 
 /** The button of a modal's header, or one that a modal without a header marks with this class. */

@@ -10,10 +10,13 @@ const CHECK_TIMEOUT_MS = 20_000;
 export class ReplacedBuild {
   private readonly document = inject(DOCUMENT);
 
-  /** Call this after a page could not be downloaded. Opens `url` with the server's new build, if there is one. */
-  async reloadIfReplaced(url = location.href, state: unknown = history.state): Promise<void> {
+  /**
+   * Call this after a page could not be downloaded. If the server has a new build, opens `url` with it, or else the current
+   * page.
+   */
+  async reloadIfReplaced(url?: string, state?: unknown): Promise<void> {
     if (!(await this.isReplaced())) return;
-    history.pushState(state, '', url);
+    if (url) history.pushState(state, '', url);
     location.reload();
   }
 
