@@ -29,6 +29,7 @@ it.each([
   ['9876543210', '+91', '+919876543210'],
   ['0612345678', '+39', '+390612345678'],
   ['+44 20 7946 0000', '+81', '+44 20 7946 0000'],
+  ['0049 30 1234567', '+49', '+49 30 1234567'],
 ])('%s in %s is dialled as %s', (phoneNo, countryCode, dialled) =>
   expect(internationalNumber(phoneNo, countryCode)).toBe(dialled),
 );

@@ -27,7 +27,8 @@ const countriesDialledWithZero = ['+39', '+378', '+379', '+225', '+241'];
  * at home: 03-1234-5678 in Tokyo is +81 3-1234-5678.
  */
 export function internationalNumber(phoneNo: string, countryCode: string): string {
-  if (phoneNo.startsWith('+')) return phoneNo;
+  // Most countries dial 00 for the plus sign.
+  if (/^(\+|00)/.test(phoneNo)) return phoneNo.replace(/^00/, '+');
   return (
     countryCode + (countriesDialledWithZero.includes(countryCode) ? phoneNo : phoneNo.replace(/^0+/, ''))
   );
