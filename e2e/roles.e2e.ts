@@ -91,7 +91,14 @@ test('a manager and a vendor leave the screens that they may no longer use, and 
   const vendor = await newPage();
   await signIn(vendor, backend, demoUsers.vendor.phoneNo.slice(3));
   await goTo(vendor, 'Orders');
-  await backend.change(`features/multiVendor/vendors/${demoUsers.vendor.uid}`, { active: false });
+  const vendorPath = `features/multiVendor/vendors/${demoUsers.vendor.uid}`;
+  const record = (await backend.list<object>('features/multiVendor/vendors'))[demoUsers.vendor.uid]!;
+  await backend.delete(vendorPath);
+  await vendor.getByText('You are currently not allowed to use this app').waitFor();
+  await tap(vendor, 'OK');
+  await backend.put(vendorPath, record);
+  await goTo(vendor, 'Orders');
+  await backend.change(vendorPath, { active: false });
   await vendor.getByText('You are currently not allowed to use this app').waitFor();
 });
 

@@ -6,11 +6,13 @@ import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '../auth/sign-in-gate.ts';
 import { SignedInHandler } from '../auth/signed-in-handler.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { ManagerAccess } from '../shared/manager-access.ts';
 import { CurrentUser } from './current-user.ts';
 
@@ -23,8 +25,10 @@ export class UserAccess {
   private readonly bus = serviceBus('user-service');
   private readonly config = inject(ConfigService);
   private readonly currentUser = inject(CurrentUser);
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -55,12 +59,15 @@ export class UserAccess {
 
   private watchRights(uid: string, role: Role): LiveSubscription[] {
     let held: readonly string[] = [];
-    const apply = async (rights: readonly string[]) => {
+    const apply = async (rights: readonly string[], isDeletedVendor = false) => {
       const hasLost = held.some(right => !rights.includes(right));
       held = rights;
       if (role === 'manager') await this.managers.getManagerData(); // stores them for the side menu
       // The open screens may need the lost right. The server has emptied their lists, which does not tell why.
       if (hasLost) await this.restart(uid);
+      // The home page explains a deactivation, but not a missing record, because a new vendor has none yet.
+      if (hasLost && isDeletedVendor)
+        await this.dialogs.presentResult(this.labels.labels.SHOP_CATEGORIES.manager_not_allowed, 'warning');
     };
     const { documents } = this;
     if (role === 'manager')
@@ -74,7 +81,7 @@ export class UserAccess {
       return [
         documents.watchOne(
           `features/multiVendor/vendors/${uid}`,
-          vendor => void apply(vendor?.active ? ['active'] : []),
+          vendor => void apply(vendor?.active ? ['active'] : [], !vendor),
         ),
       ];
     return [];
