@@ -23,7 +23,7 @@ it('registers each function under its own name', () => {
 
 it('names the invalid field of an argument', async () => {
   const result = call('orders-getNearestStoreRegion', { location: { lat: '10', lng: 76 } });
-  await expect(result).rejects.toThrow(/^location\.lat: /);
+  await expect(result).rejects.toThrow(/^Invalid argument location\.lat: /);
 });
 
 it.each([
