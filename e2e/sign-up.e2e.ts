@@ -33,7 +33,7 @@ test('a guest signs up and saves an address', async ({ newPage, backend }) => {
   await page.getByLabel('City').fill(town.name);
   await page.getByLabel('Pincode').fill(street.pincode);
   await tap(page, 'Save');
-  await page.getByText(`12, ${street.name}, ${street.area}`).waitFor();
+  await page.locator('app-user-addresses').getByText(`12, ${street.name}, ${street.area}`).waitFor();
 });
 
 test('a user signs in with the keyboard alone', async ({ newPage, backend }) => {
