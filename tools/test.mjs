@@ -23,9 +23,13 @@ try {
   dependencies.catch(() => {}); // reported by the steps that await it
 
   // Two sequences in parallel with a few workers each: more would starve the tests of CPU until they time out.
-  // The end-to-end tests take longest, so they start first.
   await Promise.all([
     runInSequence(
+      ['Types of the domain', () => types('domain')],
+      ['Types of the backend', () => types('backend')],
+      ['Types of the app', () => types('spec')],
+      ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
+      ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
       ['Build of the app', () => buildApp(node).then(() => ({ ok: true, output: '' }))],
       [
         'End-to-end tests',
@@ -37,12 +41,7 @@ try {
       ],
     ),
     runInSequence(
-      ['Types of the domain', () => types('domain')],
-      ['Types of the backend', () => types('backend')],
-      ['Types of the app', () => types('spec')],
-      ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
       ['Lint', () => tool('eslint/bin/eslint.js', '--max-warnings=0', '.')],
-      ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
       ['Backend on the embedded database', () => vitest(['--maxWorkers=4'])],
       [
         'Backend on PostgreSQL',
