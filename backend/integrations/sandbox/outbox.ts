@@ -9,6 +9,8 @@ export interface OutboxMessage {
   link?: Readonly<Record<string, unknown>>;
 }
 
+const MAX_PER_KIND = 200;
+
 /** Stores the most recent SMS, push messages and payments in sandbox mode, so that testers can read them. */
 export class Outbox {
   private readonly messages: OutboxMessage[] = [];
@@ -19,6 +21,8 @@ export class Outbox {
 
   add(message: Omit<OutboxMessage, 'at'>): void {
     this.messages.push({ ...message, at: new Date() });
-    if (this.messages.length > 200) this.messages.shift();
+    // Counted by kind, or the push messages of a broadcast would remove a sign-in code before it is read.
+    const sameKind = this.messages.filter(({ kind }) => kind === message.kind);
+    if (sameKind.length > MAX_PER_KIND) this.messages.splice(this.messages.indexOf(sameKind[0]!), 1);
   }
 }
