@@ -7,9 +7,8 @@ import { removeMessages, sendShopMessage } from './send-shop-message.ts';
 const noteId = (order: WithId<Order>, reader: ChatSide) => `order-messages-${order.id}-${reader}`;
 
 /**
- * Counts a message about an order as unread. The first one also puts a note that leads to the order into the customer's
- * chat, because that is where both sides look for messages. A note that was seen without opening the order is sent anew,
- * or nothing would announce the later messages.
+ * Counts a message about an order as unread. The first one also adds a note to the customer's chat, where both sides look
+ * for messages. If the reader has seen this note but has not opened the order, the next message sends the note again.
  */
 export async function countUnreadOrderMessage(
   order: WithId<Order>,
