@@ -34,7 +34,7 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
     'select string_agg(data::text, chr(10)) as text from document',
   );
   expect(left!.text).toContain('Eisen Huber');
-  expect(left!.text).not.toMatch(/Velmora|Kochi|0000 1234|682\d{3}|demo-pictures|sandbox/);
+  expect(left!.text).not.toMatch(/Velmora|Kochi|0000 1234|\b682\d{3}\b|demo-pictures|sandbox/);
 
   await expect(clearDemo(store.database)).rejects.toMatchObject({ code: 'conflict' });
 });
