@@ -1,14 +1,5 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
-import { BaseSequencer, type TestSpecification } from 'vitest/node';
-
-/** Vitest starts with the largest files. Those in e2e/screens are small but take longest, so they go first. */
-class ScreensFirst extends BaseSequencer {
-  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const rank = ({ moduleId }: TestSpecification) => (moduleId.includes('/e2e/screens/') ? 0 : 1);
-    return (await super.sort(files)).sort((a, b) => rank(a) - rank(b));
-  }
-}
 
 /** End-to-end tests: the built app in a real browser against a real backend. */
 export default defineConfig({
@@ -16,7 +7,6 @@ export default defineConfig({
     include: ['e2e/**/*.e2e.ts'],
     environment: 'node',
     globalSetup: 'e2e/support/global-setup.ts',
-    sequence: { sequencer: ScreensFirst },
     // Every step has a timeout of its own. On a busy machine the longest tests take over five minutes in all.
     testTimeout: 600_000,
     hookTimeout: 180_000,

@@ -21,6 +21,14 @@ try {
   const appTests = ['test', '--watch=false', '--progress=false', '--runner-args=--maxWorkers=3'];
   const dependencies = ensureSystemDependencies();
   dependencies.catch(() => {}); // reported by the steps that await it
+  let build;
+  const ensureBuilt = () => (build ??= buildApp(node));
+  const endToEnd = async (...args) => {
+    const { chromium } = await dependencies;
+    if (!chromium) return missing('Chromium', 'it on the PATH, or its path in CHROMIUM');
+    await ensureBuilt();
+    return vitest(['--config', 'e2e/vitest.config.ts', ...args], { CHROMIUM: chromium });
+  };
 
   // Two sequences in parallel with a few workers each: more would starve the tests of CPU until they time out.
   await Promise.all([
@@ -30,15 +38,8 @@ try {
       ['Types of the app', () => types('spec')],
       ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
       ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
-      ['Build of the app', () => buildApp(node).then(() => ({ ok: true, output: '' }))],
-      [
-        'End-to-end tests',
-        async () => {
-          const { chromium } = await dependencies;
-          if (!chromium) return missing('Chromium', 'it on the PATH, or its path in CHROMIUM');
-          return vitest(['--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium });
-        },
-      ],
+      ['Build of the app', () => ensureBuilt().then(() => ({ ok: true, output: '' }))],
+      ['End-to-end tests', () => endToEnd('--exclude=e2e/screens')],
     ),
     runInSequence(
       ['Lint', () => tool('eslint/bin/eslint.js', '--max-warnings=0', '.')],
@@ -53,6 +54,7 @@ try {
           );
         },
       ],
+      ['End-to-end tests of all screens', () => endToEnd('e2e/screens')],
     ),
   ]);
 } catch (error) {
