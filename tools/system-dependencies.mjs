@@ -25,17 +25,31 @@ const chromium = () =>
   process.env.CHROMIUM ??
   ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean);
 
-/** Finds PostgreSQL and Chromium, which the tests need. Installs them when running as root on Debian. */
+/** Chromium without its own windows and menus, in a package of its own on Debian. Tests need a third less CPU with it. */
+const headlessChromium = () => process.env.CHROMIUM ?? onPath('chromium-headless-shell');
+
+/**
+ * Finds PostgreSQL and Chromium, which the tests need. Installs them when running as root on Debian.
+ * `headlessChromium` is Chromium itself where its smaller edition is not available.
+ */
 export async function ensureSystemDependencies() {
   const missing = [!postgresFolder() && 'postgresql', !chromium() && 'chromium'].filter(Boolean);
-  if (missing.length && isRoot && onPath('apt-get')) {
-    console.log(`Installing ${missing.join(' and ')} ...`);
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    await run('apt-get', ['update'], { env });
-    const { ok, output } = await run('apt-get', ['install', '-y', '--no-install-recommends', ...missing], {
-      env,
-    });
-    if (!ok) throw new ToolError(`apt-get could not install ${missing.join(' and ')}:\n${output}`);
+  if (isRoot && onPath('apt-get') && (missing.length || !headlessChromium())) {
+    await apt('update');
+    if (missing.length) {
+      console.log(`Installing ${missing.join(' and ')} ...`);
+      const { ok, output } = await apt('install', '-y', '--no-install-recommends', ...missing);
+      if (!ok) throw new ToolError(`apt-get could not install ${missing.join(' and ')}:\n${output}`);
+    }
+    // Older releases do not have this package.
+    if (!headlessChromium()) await apt('install', '-y', '--no-install-recommends', 'chromium-headless-shell');
   }
-  return { postgres: postgresFolder(), chromium: chromium() };
+  return {
+    postgres: postgresFolder(),
+    chromium: chromium(),
+    headlessChromium: headlessChromium() ?? chromium(),
+  };
 }
+
+const apt = (...args) =>
+  run('apt-get', args, { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }, timeout: 5 * 60_000 });

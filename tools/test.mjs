@@ -24,10 +24,10 @@ try {
   let build;
   const ensureBuilt = () => (build ??= buildApp(node));
   const endToEnd = async (...args) => {
-    const { chromium } = await dependencies;
-    if (!chromium) return missing('Chromium', 'it on the PATH, or its path in CHROMIUM');
+    const { headlessChromium } = await dependencies;
+    if (!headlessChromium) return missing('Chromium', 'it on the PATH, or its path in CHROMIUM');
     await ensureBuilt();
-    return vitest(['--config', 'e2e/vitest.config.ts', ...args], { CHROMIUM: chromium });
+    return vitest(['--config', 'e2e/vitest.config.ts', ...args], { CHROMIUM: headlessChromium });
   };
 
   // Two sequences in parallel with a few workers each: more would starve the tests of CPU until they time out.
