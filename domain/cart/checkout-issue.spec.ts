@@ -23,6 +23,12 @@ it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['reason'] | und
     { minOrderAmount: 100, maxOrderAmount: 100 },
     undefined,
   ],
+  [
+    'accepts a total that reaches the minimum only when it is rounded',
+    [line({ price: 9.99, quantity: 3 }), line({ price: 19.9, quantity: 3 }), line({ price: 33.33 })],
+    { minOrderAmount: 123 },
+    undefined,
+  ],
   ['rejects a total below the minimum', [line(), soldOut], { minOrderAmount: 101 }, 'order-too-small'],
   ['exempts a membership-only order from the minimum', [membership], { minOrderAmount: 500 }, undefined],
   [
@@ -49,6 +55,12 @@ it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['reason'] | und
   ['rejects a quantity below the minimum', [line({ minQty: 3 })], {}, 'below-minimum-quantity'],
   ['rejects a quantity above the maximum', [line({ quantity: 4, maxQty: 3 })], {}, 'above-stock'],
   ['rejects a quantity above the stock', [line({ quantity: 7, totalQty: '5' })], {}, 'above-stock'],
+  [
+    'adds up a product that two devices have put into the cart',
+    [line({ productId: 'tea', quantity: 3, maxQty: 5 }), line({ productId: 'tea', quantity: 3, maxQty: 5 })],
+    {},
+    'above-stock',
+  ],
 ])('%s', (_, lines, limits, reason) =>
   expect(checkoutIssue(lines, { ...noLimits, ...limits })?.reason).toBe(reason),
 );

@@ -1,5 +1,5 @@
 import { canSupply } from '../product/stock.ts';
-import { cartPrice, isOrderable } from './cart-price.ts';
+import { cartPrice, countItem, isOrderable } from './cart-price.ts';
 import { canOrderTogether } from './vendor-exclusivity.ts';
 import type { CartItem } from './cart-item.ts';
 
@@ -37,28 +37,25 @@ export function checkoutIssue(lines: readonly CartItem[], limits: OrderLimits): 
   if (total < minOrderAmount && !isOnlyMembership)
     return { reason: 'order-too-small', limit: minOrderAmount };
   if (!canOrderTogether(lines, limits.exclusiveVendors)) return { reason: 'exclusive-vendor' };
-  return lines.map(findLineIssue).find(issue => issue !== undefined);
+  return lines.map(line => findLineIssue(line, lines)).find(issue => issue !== undefined);
 }
 
 /** No limits apply to a request for quotation, but its products must be on sale. */
 export const quotationIssue = (lines: readonly CartItem[]): CheckoutIssue | undefined =>
   lines.every(({ status }) => status) ? undefined : { reason: 'unavailable' };
 
-function findLineIssue(line: CartItem): CheckoutIssue | undefined {
+function findLineIssue(line: CartItem, lines: readonly CartItem[]): CheckoutIssue | undefined {
   if (!isOrderable(line)) return { reason: 'unavailable' };
   if (isBelowMinQuantity(line)) return { reason: 'below-minimum-quantity' };
-  return isAboveMaxQuantity(line) ? { reason: 'above-stock' } : undefined;
+  return isAboveMaxQuantity(line, lines) ? { reason: 'above-stock' } : undefined;
 }
 
 export const isBelowMinQuantity = ({ quantity, minQty, orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && quantity < (minQty ?? 0);
 
-/** Whether the quantity exceeds the stock or `maxQty`. */
-export const isAboveMaxQuantity = ({
-  quantity,
-  maxQty,
-  totalQty,
-  stopWhenNoQty,
-  orderType,
-}: CartItem): boolean =>
-  !orderType && (quantity > (maxQty || Infinity) || !canSupply(totalQty, stopWhenNoQty, quantity));
+/** Whether the quantity of the line's item exceeds the stock or `maxQty`. */
+export function isAboveMaxQuantity(line: CartItem, lines: readonly CartItem[]): boolean {
+  const { maxQty, totalQty, stopWhenNoQty, orderType } = line;
+  const quantity = countItem(line, lines);
+  return !orderType && (quantity > (maxQty || Infinity) || !canSupply(totalQty, stopWhenNoQty, quantity));
+}

@@ -1,4 +1,4 @@
-import { isSameProduct } from '#domain/cart/cart-price';
+import { countItem } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
@@ -157,10 +157,8 @@ async function findExclusiveVendors(lines: readonly OrderLine[], tx: Transaction
 }
 
 /** A product's maximum quantity applies to the whole order, even if it is split across lines. */
-function exceedsMaxQuantity(line: OrderLine, _: number, lines: readonly OrderLine[]): boolean {
-  const matching = lines.filter(other => isSameProduct(other, line) && other.orderType === line.orderType);
-  return sum(matching.map(({ quantity }) => quantity)) > (line.maxQty || Infinity);
-}
+const exceedsMaxQuantity = (line: OrderLine, _: number, lines: readonly OrderLine[]): boolean =>
+  countItem(line, lines) > (line.maxQty || Infinity);
 
 /** Rejects an order whose coupon cannot be used, also again when a `placedOrder` is paid. */
 export async function loadValidCoupon(
