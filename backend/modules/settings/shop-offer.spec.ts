@@ -180,6 +180,12 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
   ],
   ['no pickup', 'features/delivery', { isStorePickup: false }, { 'a pickup order': 'order-changed' }],
   [
+    'nothing but pickup',
+    'features/delivery',
+    { isStoreDelivery: { isActive: false, estimatedTime: '' } },
+    refuse(['an order', 'a cash order'], 'order-changed'),
+  ],
+  [
     'a mandatory delivery time',
     'features/delivery',
     schedule,

@@ -35,8 +35,11 @@ export async function resolveDelivery(
   const isInstant = submitted.instantDelivery?.selected === true;
   if ((isPickup && !methods.includes('pickup')) || (isInstant && (isPickup || !methods.includes('instant'))))
     rejectOrder('order-changed');
-  const isScheduled =
-    methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
+  const isRegular = !isPickup && !isInstant && needsDeliveryTime(quote.products);
+  // With no method at all, staff arrange the delivery.
+  if (isRegular && methods.length > 0 && methods.every(method => method === 'pickup' || method === 'instant'))
+    rejectOrder('order-changed');
+  const isScheduled = methods.includes('delivery') && isRegular;
 
   // Use the time of the quote, because the customer saw the estimated date together with the price.
   const { expectedOn } = methodsAt(at);
