@@ -73,17 +73,19 @@ export class OrderSubmitter {
     );
   }
 
-  /**
-   * Clears the ordered items so they cannot be ordered twice. "Buy now" items were never in the cart. The stored
-   * checkout can be that of another tab, opened later with more items.
-   */
+  /** Clears the ordered items so they cannot be ordered twice. "Buy now" items were never in the cart. */
   clearProductsInCartIfAny({ products }: Pick<Order, 'products'>): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
-      const checkout = (await this.store.get('productsInCart')) ?? [];
-      await this.store.remove('productsInCart');
-      if (await this.store.get('buyNowOrder')) return;
+      const checkout = await this.store.get('productsInCart');
+      if (!checkout) return; // cleared already
       const isOrdered = (item: CartItem) => products.some(line => isSameItem(line, item));
-      for (const { id } of checkout.filter(isOrdered)) await this.cart.deleteCartProduct(id);
+      const paid = products.filter(({ orderType }) => orderType !== 'free');
+      // Otherwise it is the checkout of another tab, opened later.
+      const isOwnCheckout = checkout.length === paid.length && checkout.every(isOrdered);
+      if (isOwnCheckout) await this.store.remove('productsInCart');
+      if (isOwnCheckout && (await this.store.get('buyNowOrder'))) return;
+      const items = isOwnCheckout ? checkout : this.cart.products();
+      for (const { id } of items.filter(isOrdered)) await this.cart.deleteCartProduct(id);
     });
   }
 

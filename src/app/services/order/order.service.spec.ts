@@ -117,6 +117,16 @@ it('leaves the cart unchanged after a "buy now" order', async () => {
   expect(cart()).toEqual([items[0]!.name]);
 });
 
+it('clears the cart although another tab has opened "buy now" for one of its items since', async () => {
+  const [bread, milk] = await addToCart('baguette', 'farm-milk-full-cream');
+  const checkout = await prepareCheckout([bread!, milk!]);
+  await TestBed.inject(LocalStore).set('productsInCart', [{ ...bread!, id: bread!.productId }]);
+  await TestBed.inject(LocalStore).set('buyNowOrder', true);
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
+  await expect.poll(cart).toEqual([]);
+  expect(await TestBed.inject(LocalStore).get('productsInCart')).toHaveLength(1);
+});
+
 it('keeps an item in the cart that only a later checkout in another tab contains', async () => {
   const [bread, milk] = await addToCart('baguette', 'farm-milk-full-cream');
   const checkout = await prepareCheckout([bread!]);
