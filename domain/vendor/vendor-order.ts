@@ -54,6 +54,15 @@ export function missingFromVendor({
   return vendorStatus.status === 'cancelled' ? quantity : vendorStatus.unavailableQty;
 }
 
+/** How many items the vendor has left of a line that they reported short. Undefined if that is all of them or none. */
+export function availableFromVendor({
+  quantity,
+  vendorStatus,
+}: Pick<OrderLine, 'quantity' | 'vendorStatus'>): number | undefined {
+  if (!vendorStatus?.unavailableQty || vendorStatus.status === 'cancelled') return undefined;
+  return quantity - vendorStatus.unavailableQty || undefined;
+}
+
 /** Whether staff have to decide about items that a vendor will not supply, before the order is dispatched. */
 export const isShortOfVendorItems = ({ status, products }: Pick<Order, 'status' | 'products'>): boolean =>
   undispatchedStatuses.includes(status) && products.some(line => missingFromVendor(line) > 0);

@@ -4,6 +4,7 @@ import type { Order } from '#domain/order/order';
 import { OrderAddressComponent } from './order-address/order-address.component.ts';
 import { OrderPaymentInfoComponent } from './order-payment-info/order-payment-info.component.ts';
 import { PriceDetailsComponent } from './price-details/price-details.component.ts';
+import { VendorProgressComponent } from './vendor-progress/vendor-progress.component.ts';
 
 const order = {
   ...{ status: 'Confirmed', products: [], totalAmountToPaid: 90, totalMrp: 90, defaultGst: 0 },
@@ -37,4 +38,12 @@ it('calls only the delivery free, not the subtotal of a quotation or a pickup', 
     textOf(PriceDetailsComponent, { order: { ...order, totalMrp: 0, ...fields } }).split('ORDER_SUMMARY.free')
       .length - 1;
   expect([countFree({}), countFree(pickup)]).toEqual([1, 0]);
+});
+
+it.each([
+  ['prepared', true],
+  ['cancelled', false],
+])('tells staff what is left of a line that its vendor reported short and then %s: %s', (status, isTold) => {
+  const line = { quantity: 3, vendorStatus: { id: 'vera', status, unavailableQty: 1 } };
+  expect(textOf(VendorProgressComponent, { line }).includes('available_qty_txt')).toBe(isTold);
 });

@@ -1,6 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { availableFromVendor } from '#domain/vendor/vendor-order';
 import { VendorStatusComponent } from '#app/components/order/vendor-status/vendor-status.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
@@ -23,8 +24,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
           <app-vendor-status [status]="status" />
         </p>
       }
-      @let qty = line().quantity - progress.unavailableQty;
-      @if (progress.unavailableQty > 0 && qty > 0) {
+      @if (availableFromVendor(line()); as qty) {
         <p class="muted">
           {{ 'ORDER_DETAILS.available_qty' | translate }}:
           {{ 'ORDER_DETAILS.available_qty_txt' | translate: { qty } }}
@@ -38,6 +38,7 @@ export class VendorProgressComponent {
   readonly line = input.required<OrderLine>();
   readonly vendors = input<Order['vendors']>();
 
+  protected readonly availableFromVendor = availableFromVendor;
   protected readonly vendorName = computed(
     () => this.vendors()?.find(({ id }) => id === this.line().vendorStatus?.id)?.vendor?.name,
   );
