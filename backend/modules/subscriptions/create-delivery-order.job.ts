@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import { readSettings } from '#domain/settings/read-settings';
 import { appendDelivery, deliversOn, moveDelivery } from '#domain/subscription/delivery-schedule';
@@ -63,12 +64,13 @@ async function placeOrder(
 ): Promise<Pick<ProductSubscription, 'orderCreated'>> {
   // Random, because customers choose the ids of their own orders and could take one that is predictable.
   const id = randomUUID();
-  const { purchaseOrderId, payment, orderCreated, qtyPerDay } = subscription;
-  const order = buildDeliveryOrder(subscription, {
-    id,
-    at: tx.now,
-    date: fromShopTime(day, '12:00', timeZone),
-  });
+  const { purchaseOrderId, payment, orderCreated, qtyPerDay, line } = subscription;
+  // Another vendor may have the product by now. Price and name stay as they were agreed.
+  const { vendorId = '' } = (await tx.read(getProductPath(line))) ?? line;
+  const order = buildDeliveryOrder(
+    { ...subscription, line: { ...line, vendorId } },
+    { id, at: tx.now, date: fromShopTime(day, '12:00', timeZone) },
+  );
   await tx.set(`orders/${id}`, order);
   if (purchaseOrderId) await fundDelivery(id, purchaseOrderId, tx);
   else if (payment?.completed)

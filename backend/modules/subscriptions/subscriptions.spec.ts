@@ -226,6 +226,15 @@ describe('through the cart', () => {
     expect(await shop.readOrder(online.id)).not.toHaveProperty('deliveryAgentId');
   });
 
+  it('asks the vendor who has the product on the day of the delivery', async () => {
+    const [customer, milk] = [await shop.addCustomer(), await addMilk({ vendorId: 'ravi' })];
+    await customer.settle('payments-paymentWithCash', (await placeOrder(customer, milk, daily(2))).id);
+    await jumpTo('01-02');
+    await shop.merge(`products/${milk}`, { vendorId: 'vera' });
+    await jumpTo('01-03');
+    expect((await deliveriesOf(customer)).map(({ vendorIds }) => vendorIds)).toEqual([['ravi'], ['vera']]);
+  });
+
   it('refunds only what was not delivered when the purchase is cancelled, and cashback as cashback', async () => {
     const customer = await shop.addCustomer({ balance: 20, cashback: 40 });
     await shop.set('settings/wallet', { active: true, maxWalletAmntPerOrder: 100 });
