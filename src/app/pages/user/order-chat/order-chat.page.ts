@@ -28,6 +28,7 @@ import { OrderMessages } from '#app/services/chat/order-messages';
       margin: auto;
     }
   `,
+  host: { '(document:visibilitychange)': 'markRead()' },
 })
 export default class OrderChatPage {
   readonly orderDocId = input('');
@@ -46,14 +47,19 @@ export default class OrderChatPage {
   constructor() {
     effect(onCleanup => {
       if (!this.orderDocId()) return this.msgs.set([]);
-      const [orderDocId, side] = [this.orderDocId(), this.side()];
-      const subscription = this.orderMessages.getOrderMessages(orderDocId, messages => {
+      const subscription = this.orderMessages.getOrderMessages(this.orderDocId(), messages => {
         this.msgs.set(messages);
-        if (messages.some(({ msgData }) => msgData.author !== side))
-          this.orderMessages.markRead(orderDocId, side);
+        this.markRead();
       });
       onCleanup(() => subscription.stop());
     });
+  }
+
+  /** Messages that arrive while the app is in the background stay unread until the user comes back. */
+  protected markRead(): void {
+    const side = this.side();
+    if (document.hidden || !this.msgs()?.some(({ msgData }) => msgData.author !== side)) return;
+    this.orderMessages.markRead(this.orderDocId(), side);
   }
 
   protected sendMessage(msg: string): void {
