@@ -1,6 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { ContactRequest } from '#domain/feedback/contact-request';
 import { MAX_FEEDBACK_CHARACTERS, type Feedback } from '#domain/feedback/feedback';
+import { defaultUserName } from '#domain/user/user';
 import { hasPermission, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
@@ -35,7 +36,9 @@ export const feedbackRules = {
     if (!(await feedbackPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
     // Staff must be able to trust the sender, and a date in the future would stay at the top of their list.
     const { name = '', phoneNo = '' } = (await tx.read(`users/${caller.uid}`)) ?? {};
-    Object.assign(after, { userName: name, userPhone: phoneNo, images: [], createdAt: tx.now });
+    // Without a name, staff see the number.
+    const userName = name === defaultUserName ? '' : name;
+    Object.assign(after, { userName, userPhone: phoneNo, images: [], createdAt: tx.now });
     return true;
   },
   // Feedback cannot be edited. A client that missed the response sends it again, and the stored one is kept.

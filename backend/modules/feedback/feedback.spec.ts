@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeAll, describe, expect, it, vi } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { Feedback } from '#domain/feedback/feedback';
+import { defaultUserName } from '#domain/user/user';
 import type { Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { uploadRules } from '#backend/registry/uploads';
@@ -48,6 +49,12 @@ describe('feedback', () => {
     ).rejects.toMatchObject({ code: 'denied' });
     await asCaller(store, shopper).set('feedbacks/first', { ...feedback, createdAt: new Date() });
     expect(await store.read('feedbacks/first')).toEqual(stored);
+  });
+
+  it('identifies a sender without a name by the phone number', async () => {
+    await store.transaction(tx => tx.set('users/ravi', { name: defaultUserName, phoneNo: '+911000000006' }));
+    await asCaller(store, otherShopper).set('feedbacks/unnamed', { ...feedback, userId: otherShopper.uid });
+    expect(await store.read('feedbacks/unnamed')).toMatchObject({ userName: '', userPhone: '+911000000006' });
   });
 
   it.each<[string, Caller, object]>([
