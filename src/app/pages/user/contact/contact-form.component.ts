@@ -5,6 +5,7 @@ import {
   type ContactField,
   type ContactForm,
 } from '#domain/feedback/contact-request';
+import { internationalNumber } from '#domain/user/phone-number';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Functions } from '#app/platform/cloud/functions';
@@ -85,8 +86,8 @@ export class ContactFormComponent {
     this.error.set(field && { field, message: this.labels.get(errorLabels[field]) });
     this.status.set(field ? 'editing' : 'sending');
     if (field) return;
-    const countryCode = form.phoneNo.trim().startsWith('+') ? '' : this.config.environment.defaultCountryCode;
-    const request = { ...form, id: this.requestId, phoneNo: countryCode + form.phoneNo };
+    const phoneNo = internationalNumber(form.phoneNo.trim(), this.config.environment.defaultCountryCode);
+    const request = { ...form, id: this.requestId, phoneNo };
     const isSent = await this.errors.succeeds('contact-page:onSubmit', () =>
       this.functions.call('contact-sendRequest', request),
     );
