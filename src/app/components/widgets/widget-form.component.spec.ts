@@ -11,13 +11,18 @@ const inputs = [
 
 async function open(status: string, embedded = false) {
   const submitForm = vi.fn<FormSubmissions['submitForm']>().mockResolvedValue(true);
-  const checkFormAlreadySubmitted = async () => status;
+  const checkFormAlreadySubmitted = vi.fn<() => Promise<string>>().mockResolvedValue(status);
   const screen = await openScreen(WidgetFormComponent, {
     stored: { uid: 'asha' },
     inputs: { widgetID: 'survey', widget: { formTitle: 'Survey', inputs }, embedded },
     providers: [{ provide: FormSubmissions, useValue: { submitForm, checkFormAlreadySubmitted } }],
   });
-  return { ...screen, submitForm, submit: () => screen.press('.buttons > :last-child') };
+  return {
+    ...screen,
+    checkFormAlreadySubmitted,
+    submitForm,
+    submit: () => screen.press('.buttons > :last-child'),
+  };
 }
 
 it.each([
@@ -58,6 +63,19 @@ it('marks invalid fields until it is reset, and keeps the answers after a failur
   expect(repeated).toBe(failed); // the response may have been lost
   expect(notified.mock.calls.flat()).toEqual(['issue_in_submitting_form', 'submitted_msg']);
   expect(navigateRoot).toHaveBeenCalledWith('tabs');
+});
+
+it('says so if the user has submitted the form on another device meanwhile', async () => {
+  const { checkFormAlreadySubmitted, find, notified, submit, submitForm, type } = await open(
+    'not_submitted',
+    true,
+  );
+  await type('ion-textarea', 'Tea');
+  submitForm.mockResolvedValue(false);
+  checkFormAlreadySubmitted.mockResolvedValue('submitted');
+  await submit();
+  expect(notified).toHaveBeenCalledExactlyOnceWith('already_submitted');
+  expect(find('p').textContent).toBe('already_submitted');
 });
 
 it("clears an embedded form's answers when another user signs in", async () => {

@@ -92,13 +92,18 @@ export class WidgetFormComponent implements OnInit {
       userId: this.uid,
       createdAt: new Date(),
     });
+    // The server refuses a form that the user has submitted meanwhile, on another device or page.
+    const isRepeated = !isStored && (await this.readStatus()) === 'submitted';
     this.isSending = false;
 
     const texts = this.labels.labels.CO_WIDGET_FORM;
-    if (!isStored) return this.dialogs.presentResult(texts.issue_in_submitting_form, 'failure');
+    if (!isStored && !isRepeated)
+      return this.dialogs.presentResult(texts.issue_in_submitting_form, 'failure');
     this.resetForm();
     if (!this.widget().multipleSubmissions) this.status.set('submitted');
-    await this.dialogs.presentResult(texts.submitted_msg, 'success');
+    await (isStored
+      ? this.dialogs.presentResult(texts.submitted_msg, 'success')
+      : this.dialogs.presentResult(texts.already_submitted, 'warning'));
     if (!this.embedded()) await this.navigation.navigateRoot('tabs');
   }
 
@@ -116,15 +121,16 @@ export class WidgetFormComponent implements OnInit {
     const uid = (await this.signInGate.getStorageUid()) ?? '';
     if (uid !== this.uid && this.status()) this.resetForm();
     this.uid = uid;
-    const status = await this.submissions.checkFormAlreadySubmitted(
-      this.widgetID(),
-      this.widget().multipleSubmissions,
-    );
+    const status = await this.readStatus();
     await this.labels.intializeSubscriptions(); // a link can open the page before the labels have loaded
     this.status.set(status);
     if (status === 'not_submitted' || this.embedded()) return;
     void this.dialogs.presentAlert(this.explain(status));
     await this.navigation.navigateRoot('tabs');
+  }
+
+  private readStatus(): Promise<Status> {
+    return this.submissions.checkFormAlreadySubmitted(this.widgetID(), this.widget().multipleSubmissions);
   }
 
   private findError(): FieldError | undefined {
