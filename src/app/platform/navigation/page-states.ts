@@ -66,7 +66,11 @@ export interface PageStates {
   'search-items': { searchTxt?: string };
   'select-address': AddressFlow;
   'select-language': { routeFromSidemenu?: boolean };
-  'service-response': { serviceData: WithId<Service> | undefined };
+  'service-response': {
+    /** Gives each service a page of its own. */
+    serviceId: string | undefined;
+    serviceData: WithId<Service> | undefined;
+  };
   shop: Partial<ShopState>;
   'shop-subcategories': { categoryId: string; categoryName: string };
   'upi-manual-payment': { order: OrderToPay; upiManual: UpiManualSettings };

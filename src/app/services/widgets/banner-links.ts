@@ -126,7 +126,9 @@ export class BannerLinks {
   private async openService({ serviceData }: BannerLink): Promise<void> {
     const { must_be_user_to_access_services_msg } = this.labels.labels.CO_CATEGORY_GRID;
     if (await this.signInGate.checkLoginStatus(must_be_user_to_access_services_msg))
-      await this.open('service-response', { state: { serviceData } as PageState<'service-response'> });
+      await this.open('service-response', {
+        state: { serviceId: serviceData?.['id'], serviceData } as PageState<'service-response'>,
+      });
   }
 
   private async openIfSignedIn<Path extends AppPath>(

@@ -8,7 +8,7 @@ it.each<[listType: string, Partial<CatalogEntry>, path: string, state: object]>(
   ['categories', { isSubcategories: true }, 'shop-subcategories', { categoryId: '1', categoryName: 'Tea' }],
   ['subcategories', {}, 'shop', { categoryId: '1', categoryName: 'Tea', ...parent }],
   ['brands', {}, 'shop', { brandId: '1', brandName: 'Tea' }],
-  ['services', {}, 'service-response', { serviceData: { id: '1', name: 'Tea' } }],
+  ['services', {}, 'service-response', { serviceId: '1', serviceData: { id: '1', name: 'Tea' } }],
 ])('an entry of %s with %o navigates to %s', async (listType, fields, path, state) => {
   const { navigateForward, press } = await openScreen(CategoryGridComponent, {
     stored: { uid: 'u1', userRole: 'user' },

@@ -74,7 +74,9 @@ export class CategoryGridComponent {
       case 'services': {
         const { must_be_user_to_access_services_msg: message } = this.labels.labels.CO_CATEGORY_GRID;
         if (await this.signInGate.checkLoginStatus(message))
-          await this.open('service-response', { state: { serviceData: item as unknown as WithId<Service> } });
+          await this.open('service-response', {
+            state: { serviceId: id, serviceData: item as unknown as WithId<Service> },
+          });
       }
     }
   }

@@ -70,7 +70,9 @@ export default class UserServicesPage {
   protected async onClickService(serviceData: WithId<Service>): Promise<void> {
     const { must_be_user_to_access_services_msg } = this.labels.labels.CO_CATEGORY_GRID;
     if (await this.signInGate.checkLoginStatus(must_be_user_to_access_services_msg))
-      await this.navigation.navigateForward('service-response', { state: { serviceData } });
+      await this.navigation.navigateForward('service-response', {
+        state: { serviceId: serviceData.id, serviceData },
+      });
   }
 
   protected onClickRequest(requestData: WithId<ServiceRequest>): void {
