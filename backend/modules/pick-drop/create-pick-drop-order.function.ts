@@ -12,13 +12,12 @@ import { hasPickupPassed, parsePickupTime } from '#domain/pick-drop/pickup-time'
 import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isShopper } from '#backend/engine/access/caller';
-import { translateFor } from '#backend/services/translate';
 import { idSchema, positionSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { debitWallet } from '../wallet/debit.ts';
 import { chooseAgent } from './choose-agent.ts';
 import { distanceCharge, loadPickDropSettings } from './distance-charge.ts';
-import { pickDropDebitId } from './pick-drop.triggers.ts';
+import { describePickDrop, pickDropDebitId } from './pick-drop.triggers.ts';
 
 const stopSchema = positionSchema.extend({ address: textSchema.trim().min(1) });
 
@@ -54,7 +53,7 @@ export const createPickDropOrder = callable({
       if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';
 
       const orderNumber = await tx.nextCounter('pickDropOrders');
-      const message = `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
+      const message = await describePickDrop(orderNumber, uid, tx);
       await debitWallet(uid, { id: pickDropDebitId(id), from: 'balance', amount: cost, message }, tx);
       const agentId = await chooseAgent(uid, tx);
       await tx.set(`${PICK_DROP_ORDERS}/${id}`, {

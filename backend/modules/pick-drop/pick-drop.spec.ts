@@ -139,6 +139,25 @@ describe('booking', () => {
     await jobsAre([['pending', left], ['picked', left], finished]);
   });
 
+  it('notifies each agent who gets a job, and the customer of a cancellation', async () => {
+    const sendToUser = vi.spyOn(backend.push, 'sendToUser');
+    await book();
+    const [{ id, orderId }] = (await listJobs()) as [PickDropOrder & { id: string }];
+    for (const change of [{ delivery: { agentId: 'eva' } }, { status: 'picked' }, { status: 'cancelled' }])
+      await merge(`${PICK_DROP_ORDERS}/${id}`, change);
+    const notification = { title: 'New Order Placed', body: `Pick And Drop: ${orderId}` };
+    await vi.waitFor(() =>
+      expect(sendToUser.mock.calls).toEqual([
+        ['dev', notification],
+        ['eva', notification],
+      ]),
+    );
+    expect(await store.read('chats/asha')).toMatchObject({
+      lastMessage: `Pick And Drop: ${orderId} (Cancelled)`,
+      unreadAdminMsgs: 1,
+    });
+  });
+
   it.each([
     ['picked', PRICE, 400],
     ['picked', 20, 400],
