@@ -11,6 +11,7 @@ import { roundMoney, roundTo } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
+import type { CreditedSale } from './credited-sale.ts';
 import { fillLabel, type InvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
 
@@ -32,10 +33,13 @@ export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
   return { ...invoice, summary: [...invoice.summary, ...paymentRows(order, shop)] };
 }
 
-export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
+export function buildCreditNote(
+  order: Order,
+  { sale, invoicedOrder }: CreditedSale,
+  shop: InvoiceShop,
+): Invoice {
   const { labels } = shop;
-  const invoice = describeSale(order, shop);
-  const number = formatInvoiceNumber(order, shop);
+  const invoice = describeSale(sale, shop);
   const { onDelivery = 0, onReturn = 0, onCancellation = 0, byHand = 0 } = order.ledger?.refunded ?? {};
   const refunds = [
     // The total leaves these items out. Their price is paid back together with it, unless that was done on delivery.
@@ -50,9 +54,9 @@ export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
     ...invoice,
     title: labels.credit_note,
     references: [
-      [labels.credit_note_no, `CN-${number}`],
+      [labels.credit_note_no, `CN-${formatInvoiceNumber(order, shop)}`],
       [labels.date, formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
-      [labels.against_invoice, number],
+      [labels.against_invoice, formatInvoiceNumber(invoicedOrder, shop)],
     ],
     summary: [...invoice.summary, ...refunds.filter(({ amount }) => amount)],
   };
@@ -239,7 +243,7 @@ const toRecipient = (address: Address, ...details: Text[]) =>
 const taxNumber = (number: Text, { environment: { taxType }, labels }: InvoiceShop) =>
   number && `${taxType === 'GST' ? 'GSTIN' : fillLabel(labels.tax_no, { tax: taxType })}: ${number}`;
 
-const formatInvoiceNumber = ({ orderId }: Order, { environment }: InvoiceShop) =>
+const formatInvoiceNumber = ({ orderId }: Pick<Order, 'orderId'>, { environment }: InvoiceShop) =>
   `${environment.orderIdPrefix}${orderId!}`;
 
 /** Uses Latin digits, as amounts do, and the Gregorian calendar. */

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Order } from '#domain/order/order';
+import { createPlan } from '#domain/subscription/subscription-plan';
+import { fromShopTime } from '#domain/time/shop-clock';
 import { readPdfPages } from '#testing/read-pdf';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
@@ -207,4 +209,37 @@ describe('a resale record', () => {
     });
     expect(seenByAgent!.resale).toBeUndefined();
   });
+});
+
+it('credits each day of a subscription once, against the invoice of its purchase', async () => {
+  const buyer = await shop.addCustomer({ balance: 150, cashback: 0 });
+  await shop.set('settings/subscription', { isActive: true, dailyDeliveries: { min: 1, max: 10 } });
+  const subscription = { isAllowed: true, dailyDiscount: 0, weeklyDiscount: 0, monthlyDiscount: 0 };
+  const productId = await shop.addProduct({ prodPrice: 30, gst: 0, productQty: '', subscription });
+  const subData = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
+  const line = { orderType: 'subscription', productId, quantity: 5, subData } as const;
+  const purchase = await place({ items: [], lines: [line] }, buyer);
+  await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 150 });
+  await waitForDocument(purchase.id, ({ invoice }) => invoice);
+
+  const id = `order-${purchase.orderId!}-0`;
+  const { ordersAt } = (await shop.store.read(`subscriptions/${id}`))!;
+  onTestFinished(() => void vi.useRealTimers());
+  const listDeliveries = () => shop.store.list('orders', { where: [['subscription.id', '==', id]] });
+  for (const [index, day] of ordersAt.slice(0, 2).entries()) {
+    vi.setSystemTime(fromShopTime(day, '12:00', 'Asia/Kolkata'));
+    await shop.runJobs('createDeliveryOrder', id);
+    shop.store.events.emit('jobs');
+    await expect.poll(listDeliveries).toHaveLength(index + 1);
+  }
+  const [delivery] = await listDeliveries();
+  for (const [order, amount] of [
+    [delivery!, '₹30.00'],
+    [purchase, '₹90.00'],
+  ] as const) {
+    await admin.call('orders-changeStatus', { orderId: order.orderId, status: 'Cancelled' });
+    const { text } = await waitForDocument(order.id, ({ creditNote }) => creditNote);
+    expect(text).toMatch(new RegExp(`Againstinvoice\\D*${purchase.orderId!}\\D`));
+    expect(text).toContain(`Total${amount}Refundedtowallet${amount}`);
+  }
 });

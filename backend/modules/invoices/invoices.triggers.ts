@@ -22,7 +22,9 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
 async function needsCreditNote(before: Order, after: Order, tx: Transaction): Promise<boolean> {
   if (after.status === 'Returned') return true;
   if (!voidedStatuses.includes(after.status)) return false;
-  return after.invoice !== undefined || (await needsInvoice(undefined, before, tx));
+  const purchaseOrderId = after.subscription?.purchaseOrderId;
+  const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : after;
+  return invoicedOrder?.invoice !== undefined || (await needsInvoice(undefined, before, tx));
 }
 
 /** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */

@@ -7,6 +7,7 @@ import { paymentSplit } from '#domain/order/order-balance';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
+import { loadCreditedSale } from './credited-sale.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice } from './invoice.ts';
 import { renderInWorker } from './pdf/render-in-worker.ts';
@@ -45,7 +46,11 @@ export async function createDocument(kind: DocumentKind, order: WithId<Order>, b
   return { status: 'generated', url: url! };
 }
 
-async function loadContent(kind: DocumentKind, order: Order, backend: BackendContext): Promise<Invoice> {
+async function loadContent(
+  kind: DocumentKind,
+  order: WithId<Order>,
+  backend: BackendContext,
+): Promise<Invoice> {
   const [environment, store, payment, images, language] = await Promise.all([
     backend.environment(),
     readSettings(backend.store, 'settings/store'),
@@ -56,7 +61,9 @@ async function loadContent(kind: DocumentKind, order: Order, backend: BackendCon
   const shop = { environment, store, payment, ...language };
   if (kind === 'resaleInvoice') return buildResaleInvoice(order, order.resale!, shop);
   return {
-    ...(kind === 'invoice' ? buildInvoice(order, shop) : buildCreditNote(order, shop)),
+    ...(kind === 'invoice'
+      ? buildInvoice(order, shop)
+      : buildCreditNote(order, await loadCreditedSale(order, backend.store), shop)),
     logo: await toPng(images.shopLogo),
     signature: await toPng(images.signature),
   };

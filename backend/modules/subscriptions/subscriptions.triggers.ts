@@ -8,6 +8,7 @@ import { pickRecipient, toSubscriptionTerms } from '#domain/subscription/product
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { fundDelivery } from './fund-delivery.ts';
+import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-deliveries.ts';
 import { startSubscription } from './start-subscription.ts';
 
 /** Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. */
@@ -17,7 +18,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   const hasEnded = endsSubscriptions(order);
   for (const [index, line] of order.products.entries()) {
     if (line.orderType !== 'subscription') continue;
-    const id = `order-${order.orderId!}-${index}`;
+    const id = purchasedSubscriptionId(order, index);
     if (hasEnded) await tx.delete(`subscriptions/${id}`);
     else if (isBillable(order) && !isBillable(before))
       await startSubscription(
@@ -49,12 +50,7 @@ async function makeDeliveriesDue(purchaseOrderId: string, uid: string, tx: Trans
 }
 
 async function listUnfundedDeliveries(purchaseOrderId: string, uid: string, tx: Transaction) {
-  const deliveries = await tx.list('orders', {
-    where: [
-      ['userId', '==', uid],
-      ['subscription.purchaseOrderId', '==', purchaseOrderId],
-    ],
-  });
+  const deliveries = await listPurchasedDeliveries(purchaseOrderId, uid, tx);
   return deliveries.filter(
     ({ subscription, totalAmountToPaid }) => subscription?.funded !== totalAmountToPaid,
   );

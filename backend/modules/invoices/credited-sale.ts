@@ -1,0 +1,65 @@
+import type { WithId } from '#domain/cloud/values';
+import { unavailableLinePrice } from '#domain/order/edit-order';
+import type { Order } from '#domain/order/order';
+import type { OrderLine } from '#domain/order/order-line';
+import { sum } from '#domain/pricing/line-amounts';
+import { roundMoney } from '#domain/pricing/round-money';
+import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { listPurchasedDeliveries, purchasedSubscriptionId } from '../subscriptions/purchased-deliveries.ts';
+
+export interface CreditedSale {
+  /** The order, with only what is taken back. */
+  sale: Order;
+  /** The order whose invoice lists it. */
+  invoicedOrder: Pick<Order, 'orderId'>;
+}
+
+/**
+ * Returns what the credit note of an order takes back. The invoice of a purchase covers all deliveries of its subscriptions.
+ * Those that already have an order are credited on their own if they are cancelled or returned.
+ */
+export async function loadCreditedSale(
+  order: WithId<Order>,
+  store: Pick<DocumentStore, 'read' | 'list'>,
+): Promise<CreditedSale> {
+  const purchaseOrderId = order.subscription?.purchaseOrderId;
+  const purchase = purchaseOrderId && (await store.read(`orders/${purchaseOrderId}`));
+  if (purchase) return { sale: order, invoicedOrder: purchase };
+  if (!order.products.some(isSubscription)) return { sale: order, invoicedOrder: order };
+
+  const deliveries = await listPurchasedDeliveries(order.id, order.userId, store);
+  const countDelivered = (line: OrderLine, index: number): number => {
+    if (!isSubscription(line)) return 0;
+    // A return of the other items leaves the subscription as it is.
+    if (!endsSubscriptions(order)) return line.quantity;
+    const id = purchasedSubscriptionId(order, index);
+    const ofLine = deliveries.filter(({ subscription }) => subscription?.id === id);
+    return sum(ofLine.map(({ products }) => products[0]!.quantity));
+  };
+  const delivered = order.products.map(countDelivered);
+  const deliveredPrice = sum(
+    order.products.map((line, index) => unavailableLinePrice(line, delivered[index]!)),
+  );
+  const sale = {
+    ...order,
+    products: order.products.map((line, index) =>
+      delivered[index] ? without(line, delivered[index]) : line,
+    ),
+    totalAmountToPaid: roundMoney(order.totalAmountToPaid - deliveredPrice),
+  };
+  return { sale, invoicedOrder: order };
+}
+
+const isSubscription = ({ orderType }: OrderLine) => orderType === 'subscription';
+
+function without(line: OrderLine, units: number): OrderLine {
+  const share = 1 - units / line.quantity;
+  return {
+    ...line,
+    quantity: line.quantity - units,
+    couponDiscount: (line.couponDiscount ?? 0) * share,
+    membershipDiscount: (line.membershipDiscount ?? 0) * share,
+    gstObj: { ...line.gstObj, total: line.gstObj.total * share },
+  };
+}
