@@ -21,13 +21,16 @@ interface MembershipPurchase {
   terms: MembershipTerms;
 }
 
-/** Returns the terms of the plan that the order buys, as long as the plan is paid for and has not been refunded. */
+/**
+ * Returns the terms of the plan that the order buys, as long as the plan is paid for and has not been refunded. While staff
+ * still have to accept the proof of its payment, the order is pending.
+ */
 export function findPaidPlan(order: Order): MembershipTerms | undefined {
   const { products, payment, status, unavailable, ledger } = order;
   const index = products.findIndex(({ orderType }) => orderType === 'membership');
   const line = products[index];
   if (!line || !payment.completed || unavailable?.[index]) return undefined;
-  if (voidedStatuses.includes(status)) return undefined;
+  if (status === 'Pending' || voidedStatuses.includes(status)) return undefined;
   // A return may refund only the goods of the order.
   const isRefunded = !!ledger?.refunded?.onReturn && hasRefunded(order, unavailableLinePrice(line, 1));
   return isRefunded ? undefined : line.membershipSettings;

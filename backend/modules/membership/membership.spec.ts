@@ -126,25 +126,45 @@ it('discounts what a coupon leaves of each line, so that no refund exceeds its p
   expect(order.products.map(line => unavailableLinePrice(line, 1))).toEqual([0, 270]);
 });
 
-it('discounts a subscription in the same order, and cancelling ends and refunds both', async () => {
-  const customer = await addCustomer();
+/** A membership and a subscription to four units. */
+async function orderBothPlans(customer: Customer): Promise<WithId<Order>> {
   await shop.set('settings/subscription', { isActive: true, dailyDeliveries: { min: 2, max: 10 } });
   const subscription = { isAllowed: true, dailyDiscount: 0, weeklyDiscount: 0, monthlyDiscount: 0 };
   const productId = await shop.addProduct({ prodPrice: 50, gst: 0, productQty: '', subscription });
   const subData = createPlan({ type: 'daily', length: 4, qtyPerDay: 1 });
-  const order = await place(customer, {
+  return place(customer, {
     lines: [planLine, { orderType: 'subscription', productId, quantity: 4, subData }],
   });
+}
+
+const subscriptionsOf = ({ uid }: Customer) =>
+  shop.store.list('subscriptions', { where: [['userId', '==', uid]] });
+
+it('starts nothing until staff accept a proof of payment for plans that are no longer sold', async () => {
+  const customer = await addCustomer();
+  const order = await orderBothPlans(customer);
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+  await shop.merge('features/membership', { active: false });
+  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+  expect([await membershipOf(customer), await subscriptionsOf(customer)]).toEqual([undefined, []]);
+
+  await setStatus(order, 'Confirmed');
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+  expect(await subscriptionsOf(customer)).toHaveLength(1);
+});
+
+it('discounts a subscription in the same order, and cancelling ends and refunds both', async () => {
+  const customer = await addCustomer();
+  const order = await orderBothPlans(customer);
   expect(order.totalAmountToPaid).toBe(580);
   await payFromWallet(customer, order);
-  const subscriptions = () => shop.store.list('subscriptions', { where: [['userId', '==', customer.uid]] });
-  expect(await subscriptions()).toMatchObject([{ amountPayable: 180 }]);
+  expect(await subscriptionsOf(customer)).toMatchObject([{ amountPayable: 180 }]);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
 
   // Otherwise a member could use the benefits and then take the price back.
   expect(await customer.cancel(order.id)).toMatchObject({ success: false });
   await setStatus(order, 'Cancelled');
-  expect(await subscriptions()).toEqual([]);
+  expect(await subscriptionsOf(customer)).toEqual([]);
   expect(await membershipOf(customer)).toMatchObject({ isMember: false });
   expect(await customer.balances()).toEqual([2000, 0]);
 });

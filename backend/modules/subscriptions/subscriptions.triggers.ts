@@ -20,7 +20,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     if (line.orderType !== 'subscription') continue;
     const id = purchasedSubscriptionId(order, index);
     if (hasEnded) await tx.delete(`subscriptions/${id}`);
-    else if (isBillable(order) && !isBillable(before))
+    else if (canStart(order) && !canStart(before))
       await startSubscription(
         id,
         { ...toSubscriptionTerms(line), ...pickRecipient(order), purchaseOrderId },
@@ -35,6 +35,9 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     for (const { id } of await listUnfundedDeliveries(purchaseOrderId, order.userId, tx))
       await fundDelivery(id, purchaseOrderId, tx);
 });
+
+/** An order with a proof of payment that staff still have to accept is paid, but pending. */
+const canStart = (order: Order): boolean => isBillable(order) && order.status !== 'Pending';
 
 /** The purchase will not pay for its deliveries any more, so each becomes a cash order for what it lacks. */
 async function makeDeliveriesDue(purchaseOrderId: string, uid: string, tx: Transaction): Promise<void> {
