@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { weekdays } from '../time/weekdays.ts';
-import { moveDelivery, scheduleDeliveries } from './delivery-schedule.ts';
+import { rescheduleNext, scheduleDeliveries } from './delivery-schedule.ts';
 import { createPlan, type PlanChoices } from './subscription-plan.ts';
 
 const daily = { type: 'daily', length: 2, qtyPerDay: 3 } as const;
@@ -65,13 +65,14 @@ it.each<
   expect(scheduleDeliveries(createPlan(choices), new Date(at), delivery, timeZone)).toEqual(days);
 });
 
-it('moves a delivery to the first day that is free', () => {
+it.each<[string, deliveryDays: string[], days: string[]]>([
+  ['keeps the days', ['Saturday', 'Sunday', 'Monday'], ['09', '10', '11', '18']],
+  ['moves it to the first free day', ['Saturday', 'Monday', 'Tuesday'], ['09', '11', '12', '18']],
+  ['moves the following ones, too, if they come next', ['Saturday', 'Friday'], ['09', '15', '16', '18']],
+])('when the delivery days have changed, %s', (_, deliveryDays, days) => {
   // 10 January 2027 is a Sunday.
-  const days = ['2027-01-09', '2027-01-10', '2027-01-11', '2027-01-18'];
-  expect(moveDelivery('2027-01-10', days, exceptSunday)).toEqual([
-    '2027-01-09',
-    '2027-01-11',
-    '2027-01-12',
-    '2027-01-18',
-  ]);
+  const ordersAt = ['09', '10', '11', '18'].map(date => `2027-01-${date}`);
+  const subscription = { ordersAt, orderCreated: 2, qtyPerDay: 2 };
+  const { ordersAt: moved } = rescheduleNext(subscription, { deliveryDays });
+  expect(moved.map(day => day.slice(-2))).toEqual(days);
 });

@@ -2,6 +2,7 @@ import { deliveryWeekdays } from '../delivery/delivery-days.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import { weekdays } from '../time/weekdays.ts';
+import { getNextDate, type Progress } from './product-subscription.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
 
 /*
@@ -66,13 +67,22 @@ export function scheduleDeliveries(
   return [...days];
 }
 
-/** Moves a delivery from a day on which the shop no longer delivers to the next free one. */
-export const moveDelivery = (
-  day: string,
-  ordersAt: readonly string[],
+/**
+ * Moves the next delivery to a day on which the shop delivers, because it may have changed its delivery days since the
+ * subscription was bought.
+ */
+export function rescheduleNext<T extends Progress>(
+  subscription: T,
   delivery: Partial<DeliverySettings> | undefined,
-): string[] =>
-  [...ordersAt.filter(other => other !== day), firstFreeDay(day, delivery, new Set(ordersAt))].sort();
+): T {
+  const { ordersAt } = subscription;
+  const day = getNextDate(subscription);
+  if (!day || deliversOn(day, delivery)) return subscription;
+  const added = firstFreeDay(day, delivery, new Set(ordersAt));
+  const moved = [...ordersAt.filter(other => other !== day), added].sort();
+  // The day after may be one without deliveries, too.
+  return rescheduleNext({ ...subscription, ordersAt: moved }, delivery);
+}
 
 /** Moves a delivery of a paused subscription to its end. */
 export function appendDelivery(

@@ -101,7 +101,7 @@ export function toSubscriptionTerms({ subData, ...line }: OrderLine): Subscripti
   };
 }
 
-type Progress = Pick<ProductSubscription, 'ordersAt' | 'orderCreated' | 'qtyPerDay'>;
+export type Progress = Pick<ProductSubscription, 'ordersAt' | 'orderCreated' | 'qtyPerDay'>;
 
 const countCreatedOrders = ({ orderCreated, qtyPerDay }: Progress): number => orderCreated / qtyPerDay;
 

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import { readSettings } from '#domain/settings/read-settings';
-import { appendDelivery, deliversOn, moveDelivery } from '#domain/subscription/delivery-schedule';
+import { appendDelivery, deliversOn, rescheduleNext } from '#domain/subscription/delivery-schedule';
 import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
 import type { BackendContext } from '#backend/context';
@@ -48,7 +48,7 @@ export const createDeliveryOrder = defineJob(
       let progress: Partial<ProductSubscription> = {};
       if (isDue && !active) progress = { ordersAt: appendDelivery(subscription, day, ordersAt, delivery) };
       else if (isDue && !deliversOn(day, delivery))
-        progress = { ordersAt: moveDelivery(day, ordersAt, delivery) };
+        progress = { ordersAt: rescheduleNext(subscription, delivery).ordersAt };
       else if (isDue) progress = await placeOrder(subscription, day, timeZone, tx);
       await tx.update(path, progress);
       await enqueueNextOrder(subscriptionId, { ...subscription, ...progress }, timeZone, tx);

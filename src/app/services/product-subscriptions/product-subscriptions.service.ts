@@ -1,8 +1,11 @@
 import { inject, Service } from '@angular/core';
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import { readSettings } from '#domain/settings/read-settings';
+import { rescheduleNext } from '#domain/subscription/delivery-schedule';
+import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -67,11 +70,13 @@ export class ProductSubscriptionsService {
     return readSettings(this.documents, SETTINGS_PATH);
   }
 
-  private list(query: QueryOn<'subscriptions'>) {
-    return this.documents.list('subscriptions', {
-      ...query,
-      ...newestFirst('createdAt'),
-    });
+  /** Returns the subscriptions with their next delivery on the day on which it will come. */
+  private async list(query: QueryOn<'subscriptions'>): Promise<WithId<ProductSubscription>[]> {
+    const [subscriptions, delivery] = await Promise.all([
+      this.documents.list('subscriptions', { ...query, ...newestFirst('createdAt') }),
+      readSettings(this.documents, 'features/delivery'),
+    ]);
+    return subscriptions.map(subscription => rescheduleNext(subscription, delivery));
   }
 
   private async payWithCash(plan: SubscriptionRequest, requestId: string): Promise<true> {
