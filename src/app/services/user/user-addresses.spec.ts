@@ -111,7 +111,7 @@ it('removes the copies of a deleted address that was no longer marked as the def
 it('gives the checkout the addresses as they were changed on another device', async () => {
   await save('home');
   const work = await save('work', false, 'shipping');
-  await save('shop', false, 'billing');
+  const shop = await save('shop', false, 'billing');
   const addresses = TestBed.inject(UserAddresses);
   expect(await addresses.refreshCheckout()).toBe(false);
 
@@ -123,6 +123,11 @@ it('gives the checkout the addresses as they were changed on another device', as
   await app.documents.delete(path);
   expect(await addresses.refreshCheckout()).toBe(true);
   expect(await summarize()).toBe('shop home* | home | home | shop');
+
+  await app.documents.delete(`users/${uid}/addresses/${shop.id}`);
+  await addresses.refreshCheckout();
+  const home = { name: 'home' };
+  expect(await addresses.getCheckoutAddresses()).toMatchObject({ address: home, billingAddress: home });
 });
 
 const edit = (changed: WithId<Address>, type?: string) =>

@@ -15,6 +15,11 @@ const DEFAULT_ADDRESS_QUERY: QueryOn<`users/${string}/addresses`> = {
   where: [['defaultAddress', '==', true]],
 };
 
+export interface CheckoutAddresses {
+  address: Address;
+  billingAddress: Address;
+}
+
 /**
  * The signed-in user's address book. The default address is copied to the user document, and to local storage for
  * the checkout.
@@ -37,6 +42,13 @@ export class UserAddresses {
     bus.on('user:editSavedAddress', (address, type) => this.editSavedAddress(address, type));
     bus.on('user:deleteAddress', address => this.deleteAddress(address));
     bus.on('auth:signedOut', () => this.subscription?.stop());
+  }
+
+  /** Returns the addresses of the checkout. An order without a billing address of its own is billed to where it goes. */
+  async getCheckoutAddresses(): Promise<CheckoutAddresses | undefined> {
+    const address = await this.store.get('userDefaultAddress');
+    if (!address) return undefined;
+    return { address, billingAddress: (await this.store.get('userBillingAddress')) ?? address };
   }
 
   /**

@@ -20,13 +20,13 @@ import { isTaxed } from '#domain/pricing/calculate-quote';
 import type { Settings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { formatLongDate } from '#domain/time/shop-day';
-import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
+import type { CheckoutAddresses } from '#app/services/user/user-addresses';
 
 /** Id of the shop's default delivery option, as opposed to the named custom options. */
 export const STANDARD_DELIVERY = 'standard';
@@ -38,8 +38,8 @@ export class CheckoutState {
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   readonly lines = signal<readonly WithId<CartItem>[]>([]);
-  readonly address = signal<Address | undefined>(undefined);
-  readonly billingAddress = signal<Address | undefined>(undefined);
+  readonly addresses = signal<CheckoutAddresses | undefined>(undefined);
+  readonly address = computed(() => this.addresses()?.address);
   readonly store = signal<Partial<StoreSettings>>({});
 
   // Loaded from the server; undefined or empty until the response arrives.
@@ -158,8 +158,8 @@ export class CheckoutState {
   /** The order fields to submit. Undefined until all required data has loaded. */
   readonly order = computed((): CheckoutFields | undefined => {
     const [quote, amounts, method, delivery] = [this.quote(), this.amounts(), this.method(), this.delivery()];
-    const [address, freeProductOffer, store] = [this.address(), this.freeProductOffer(), this.store()];
-    if (!quote || !amounts || !address || this.couponCodeToRestore()) return undefined;
+    const [addresses, freeProductOffer, store] = [this.addresses(), this.freeProductOffer(), this.store()];
+    if (!quote || !amounts || !addresses || this.couponCodeToRestore()) return undefined;
     const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
     return {
       productsPrice: amounts.productsPrice,
@@ -175,7 +175,7 @@ export class CheckoutState {
       extraChargeOnOrder: { name: store.extraCharge?.chargeName ?? '', charge: quote.extraCharge },
       totalAmountToPaid: amounts.totalAmountToPaid,
       freeProductsAdded: freeProductOffer ? [freeProductOffer.id] : [],
-      billingAddress: this.billingAddress() ?? address,
+      billingAddress: addresses.billingAddress,
       customerGstNo: this.accountType() === 'business' ? this.customerGstNo().trim() : '',
       autoConfirmOrder: this.payment()?.autoConfirmOrder ?? false,
       scheduledDate: this.schedule().day ?? '',

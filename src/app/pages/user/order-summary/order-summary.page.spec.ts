@@ -57,7 +57,7 @@ async function open(refreshCheckout = async () => false) {
     },
     providers: [
       { provide: ModalPages, useValue: { open: async () => ({ couponName: 'TEN' }) } },
-      { provide: UserAddresses, useValue: { refreshCheckout } },
+      { provide: UserAddresses, useFactory: () => Object.assign(new UserAddresses(), { refreshCheckout }) },
       { provide: UserService, useValue: { getUserDetails: async () => ({ customerGstNo: '32ABC' }) } },
       { provide: DeliverySettingsService, useValue: { getCustomDelivery: async () => [] } },
       {

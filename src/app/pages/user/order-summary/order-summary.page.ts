@@ -264,12 +264,7 @@ export default class OrderSummaryPage {
   }
 
   private async restoreAddresses(): Promise<void> {
-    const [address, billingAddress] = await Promise.all([
-      this.store.get('userDefaultAddress'),
-      this.store.get('userBillingAddress'),
-    ]);
-    this.checkout.address.set(address ?? undefined);
-    this.checkout.billingAddress.set(billingAddress ?? address ?? undefined);
+    this.checkout.addresses.set(await this.addresses.getCheckoutAddresses());
   }
 
   private setUser(user: Partial<User> = {}): void {

@@ -13,7 +13,6 @@ import {
   findSubscriptionIssue,
   type SubscriptionCheckoutSettings,
 } from '#domain/subscription/subscription-issue';
-import type { Address } from '#domain/user/address';
 import { Bus } from '#app/bus/bus';
 import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
 import type { PaymentModeRow } from '#app/components/payment/payment-modes';
@@ -50,7 +49,7 @@ import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { ShopStatus } from '#app/services/shared/shop-status';
-import { UserAddresses } from '#app/services/user/user-addresses';
+import { UserAddresses, type CheckoutAddresses } from '#app/services/user/user-addresses';
 import { AddressChoiceComponent } from '../../order-summary/address-choice.component.ts';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
@@ -100,8 +99,7 @@ export default class SubscriptionSummaryPage {
     return typeof state === 'string' ? state : undefined;
   });
   protected readonly image = computed(() => imageUrl(this.checkout()?.line.img, screenWidth));
-  protected readonly address = signal<Address | undefined>(undefined);
-  protected readonly billingAddress = signal<Address | undefined>(undefined);
+  protected readonly recipient = signal<CheckoutAddresses | undefined>(undefined);
   protected readonly isDeliverable = signal(true);
   protected readonly hasLoadFailed = signal(false);
   protected readonly isPaying = signal(false);
@@ -124,15 +122,10 @@ export default class SubscriptionSummaryPage {
   async ionViewWillEnter(): Promise<void> {
     this.isCreated.set(false);
     this.isDeliverable.set(true);
-    await this.restoreAddresses();
+    this.recipient.set(await this.addresses.getCheckoutAddresses());
     await this.load();
-    if (await this.addresses.refreshCheckout()) await this.restoreAddresses();
-  }
-
-  private async restoreAddresses(): Promise<void> {
-    const address = (await this.store.get('userDefaultAddress')) ?? undefined;
-    this.address.set(address);
-    this.billingAddress.set((await this.store.get('userBillingAddress')) ?? address);
+    if (await this.addresses.refreshCheckout())
+      this.recipient.set(await this.addresses.getCheckoutAddresses());
   }
 
   protected async load(): Promise<void> {
@@ -147,12 +140,12 @@ export default class SubscriptionSummaryPage {
   }
 
   protected async onClickPaymentMode({ mode, method }: PaymentModeRow): Promise<void> {
-    const [address, { subData, terms, line, settings }] = [this.address(), this.checkout()!];
-    if (!address) {
+    const [recipient, { subData, terms, line, settings }] = [this.recipient(), this.checkout()!];
+    if (!recipient) {
       const state = { routeFromCheckoutPage: true, routeFromSubSummary: true };
       return void this.navigation.navigateForward('new-address', { state });
     }
-    const issue = findSubscriptionIssue(line, address.pincode, settings);
+    const issue = findSubscriptionIssue(line, recipient.address.pincode, settings);
     if (issue) {
       this.isDeliverable.set(issue.reason !== 'not-deliverable');
       const message = issueMessage(issue, this.labels, this.money, settings.store);
@@ -161,8 +154,7 @@ export default class SubscriptionSummaryPage {
     const { requestId, ...draft } = subData;
     const plan = {
       ...draft,
-      address,
-      billingAddress: this.billingAddress() ?? address,
+      ...recipient,
       amountPayable: terms.amountPayable,
       region: (await this.store.get('region'))?.name,
     };

@@ -1,7 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { unpricedQuotationFields } from '#domain/order/quotation';
-import type { Address } from '#domain/user/address';
 import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
@@ -14,15 +13,13 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderService } from '#app/services/order/order.service';
-import { UserAddresses } from '#app/services/user/user-addresses';
+import { UserAddresses, type CheckoutAddresses } from '#app/services/user/user-addresses';
 import { AddressChoiceComponent } from '../../../order-summary/address-choice.component.ts';
 
 const NO_TAX = { value: 0, total: 0, cgst: 0, sgst: 0, igst: 0 };
 
-interface Quotation {
+interface Quotation extends CheckoutAddresses {
   products: readonly CartItem[];
-  address: Address;
-  billingAddress: Address;
 }
 
 /** Submits a request for quotation. Nothing is priced or paid here. */
@@ -92,13 +89,9 @@ export default class QuotationCheckoutPage {
   }
 
   private async restore(): Promise<void> {
-    const [lines, address, billingAddress] = await Promise.all([
-      this.store.get('productsInCart'),
-      this.store.get('userDefaultAddress'),
-      this.store.get('userBillingAddress'),
-    ]);
-    const products = lines?.filter(({ orderType }) => orderType === 'quotation') ?? [];
-    const isComplete = products.length > 0 && !!address;
-    this.quotation.set(isComplete ? { products, address, billingAddress: billingAddress ?? address } : null);
+    const lines = (await this.store.get('productsInCart')) ?? [];
+    const products = lines.filter(({ orderType }) => orderType === 'quotation');
+    const addresses = await this.addresses.getCheckoutAddresses();
+    this.quotation.set(products.length && addresses ? { products, ...addresses } : null);
   }
 }
