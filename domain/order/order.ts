@@ -111,7 +111,10 @@ export interface OrderLedger {
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
-  /** What the customer has sent again for an order that was already paid, by their proof. Staff still have to return it. */
+  /**
+   * What the customer has paid although nothing was due: again for a paid order, by their proof, or in cash for a
+   * subscription's day that was returned before. Staff still have to give it back.
+   */
   paidTwice?: number;
 }
 

@@ -1,9 +1,9 @@
 import type { PaidAmounts } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { heldAmounts, refundableAmount } from '#domain/order/order-balance';
+import { heldAmounts, refundableAmount, splitRefund } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { refundCancelledOrder } from '../orders/refund.ts';
+import { creditRefund, refundCancelledOrder } from '../orders/refund.ts';
 
 /** Cashback is spent first, so that no refund turns it into money. */
 const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
@@ -18,7 +18,8 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
   const available = heldAmounts(purchase);
   const transferred: PaidAmounts = { ...purchase.ledger?.transferred };
   const paid: PaidAmounts = { ...delivery.ledger?.paid };
-  let funded = delivery.subscription?.funded ?? 0;
+  const fundedBefore = delivery.subscription?.funded ?? 0;
+  let funded = fundedBefore;
   const target = Math.min(delivery.totalAmountToPaid, funded + refundableAmount(purchase));
   for (const source of SOURCES) {
     const amount = roundMoney(Math.min(available[source], target - funded));
@@ -34,7 +35,20 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
     'payment.mode': purchase.payment.mode,
   });
 
-  // A day that was cancelled before its money arrived is refunded now.
-  if (!voidedStatuses.includes(delivery.status)) return;
-  await refundCancelledOrder(id, tx);
+  // A day that was cancelled or returned before its money arrived is refunded now.
+  if (voidedStatuses.includes(delivery.status)) await refundCancelledOrder(id, tx);
+  if (delivery.status === 'Returned') await refundReturnedDay(id, roundMoney(funded - fundedBefore), tx);
+}
+
+/** Gives back what has arrived for a returned day. Staff could not refund it when the goods came back. */
+async function refundReturnedDay(id: string, amount: number, tx: Transaction): Promise<void> {
+  const order = { ...(await tx.read(`orders/${id}`))!, id };
+  const refund = splitRefund(order, amount);
+  await creditRefund(order, refund, { occasion: 'onReturn', label: ['SHARED', 'returned'] }, tx);
+  if (!refund.byHand) return;
+  const { paid, paidTwice = 0 } = order.ledger!;
+  await tx.update(`orders/${id}`, {
+    'ledger.paid.other': roundMoney(paid!.other! - refund.byHand),
+    'ledger.paidTwice': roundMoney(paidTwice + refund.byHand),
+  });
 }

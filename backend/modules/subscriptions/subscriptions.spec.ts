@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { orderBalance, refundableAmount } from '#domain/order/order-balance';
+import { orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
@@ -269,6 +269,24 @@ describe('through the cart', () => {
     expect((await deliveriesOf(customer)).map(order => orderBalance(order).refund.byHand)).toEqual([
       30, 0, 0,
     ]);
+  });
+
+  it('owes the customer the cash for a day that was returned before the purchase was paid', async () => {
+    const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
+    const purchase = await placeOrder(customer, await addMilk(), daily(3));
+    await customer.settle('payments-paymentWithCash', purchase.id, { walletAmount: 40 });
+    await runUntil('01-03');
+    const day = (await deliveriesOf(customer))[1]!;
+    await setStatus(day, 'Dispatched', 'Delivered');
+    const refund = { order: { id: day.id }, refundAmount: 10 };
+    expect(await callAsAdmin('orders-returnOrderByAdmin', refund)).toEqual({ status: true });
+
+    await setStatus(purchase, 'Dispatched', 'Delivered');
+    await runUntil('01-04');
+    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 20, 0]);
+    await callAsAdmin('orders-recordManualRefund', { orderId: day.orderId, amount: 20, toWallet: true });
+    expect(await customer.balances()).toEqual([30, 0]);
+    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0, 0]);
   });
 
   it('refunds the other unavailable items of a purchase in full, but never its subscription', async () => {
