@@ -33,15 +33,15 @@ try {
   // Two sequences in parallel with a few workers each: more would starve the tests of CPU until they time out.
   await Promise.all([
     runInSequence(
-      ['Types of the domain', () => types('domain')],
-      ['Types of the backend', () => types('backend')],
-      ['Types of the app', () => types('spec')],
-      ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
       ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
       ['Build of the app', () => ensureBuilt().then(() => ({ ok: true, output: '' }))],
       ['End-to-end tests', () => endToEnd('--exclude=e2e/screens')],
     ),
     runInSequence(
+      ['Types of the domain', () => types('domain')],
+      ['Types of the backend', () => types('backend')],
+      ['Types of the app', () => types('spec')],
+      ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
       ['Lint', () => tool('eslint/bin/eslint.js', '--max-warnings=0', '.')],
       ['Backend on the embedded database', () => vitest(['--maxWorkers=4'])],
       [

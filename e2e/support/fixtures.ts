@@ -5,6 +5,8 @@ import { accessibilityViolations, checkAccessibility } from './accessibility.ts'
 import { delayClicksWhileOverlaysOpen } from './delay-clicks.ts';
 
 const FAILURES_DIR = 'e2e/failures';
+/** Recording a trace makes the tests a third slower. */
+const isTraced = !!process.env['TRACE'];
 
 /** Generous, because a page can take many seconds to render on a busy machine. */
 const ACTION_TIMEOUT_MS = 30_000;
@@ -51,9 +53,8 @@ export async function newDevice(
 }
 
 /**
- * An end-to-end test. On failure, a screenshot and a trace of each page are saved to e2e/failures.
+ * An end-to-end test. On failure, a screenshot of each page is saved to e2e/failures, and a trace if TRACE is set.
  * It also fails if axe-core finds a serious violation on a screen where it calls `tap`, or on its last screen.
- * View a trace with `npx playwright-core show-trace FILE.zip`.
  */
 export const test = base.extend<Fixtures>({
   backend: [
@@ -78,7 +79,7 @@ export const test = base.extend<Fixtures>({
     const pages: Page[] = [];
     await use(async ({ baseURL = backend.url, language = 'en', device } = {}) => {
       const context = await newDevice(browser, baseURL, language, device);
-      await context.tracing.start({ snapshots: true });
+      if (isTraced) await context.tracing.start({ snapshots: true });
       const page = await context.newPage();
       pages.push(page);
       await page.goto('/');
@@ -87,7 +88,7 @@ export const test = base.extend<Fixtures>({
     for (const [index, page] of pages.entries()) {
       if (task.result?.state === 'fail') {
         const file = `${FAILURES_DIR}/${task.name.replace(/\W+/g, '-')}-${index + 1}`;
-        await page.context().tracing.stop({ path: `${file}.zip` });
+        if (isTraced) await page.context().tracing.stop({ path: `${file}.zip` });
         await page.screenshot({ path: `${file}.png` });
       } else if (!page.isClosed()) await checkAccessibility(page);
       await page.context().close();
