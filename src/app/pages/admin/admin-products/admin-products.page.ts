@@ -1,5 +1,6 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { isOnSale } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isSearchable } from '#domain/search/search-text';
@@ -56,6 +57,7 @@ export default class AdminProductsPage {
   protected readonly searchProduct = signal('');
   protected readonly totalProducts = signal<number | null>(null);
   protected readonly pages = new ProductPages();
+  protected readonly isOnSale = isOnSale;
   private readonly results = new PagedList({
     search: () => (isSearchable(this.searchProduct()) ? this.searchProduct() : ''),
     load: async (text, page) => {

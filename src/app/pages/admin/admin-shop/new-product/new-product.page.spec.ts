@@ -140,6 +140,16 @@ it('offers a vendor only the categories of their record', async () => {
   expect(screen.find('.tree').textContent.trim()).toBe('drinks');
 });
 
+it('lets staff take a hidden product from a vendor who was deleted', async () => {
+  const screen = await open({ vendorId: 'vera', vendorName: '', vendorDisabled: true });
+  const select = screen.find<HTMLSelectElement>('app-product-details-form select');
+  expect(select.value).toBe('vera');
+  select.value = '';
+  select.dispatchEvent(new Event('change'));
+  await screen.press('.save');
+  expect(screen.saved()).toMatchObject([{ vendorId: '' }]);
+});
+
 it('says so when the product does not exist', async () => {
   const screen = await open(undefined);
   expect(screen.page.textContent).toContain('NEW_PRODUCT.not_found');

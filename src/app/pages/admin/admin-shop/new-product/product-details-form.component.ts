@@ -1,8 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
+import type { Product } from '#domain/product/product';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ColorSwatchComponent } from '../../variants/colors-modal/color-swatch.component.ts';
@@ -21,12 +23,25 @@ export class ProductDetailsFormComponent {
   readonly form = input.required<FieldTree<ProductForm>>();
   /** An option has the vendor of its product. */
   readonly isOption = input(false);
+  /** The product as it is stored. Missing for a new one. */
+  readonly stored = input<Product | null>();
 
   protected readonly choices = inject(EditorChoices);
+  private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
 
   protected readonly environment = this.choices.environment;
   protected readonly startOfToday = `${toDateTimeInput(new Date(), this.environment.timeZone).slice(0, 10)}T00:00`;
+  /**
+   * The active vendors. A product whose vendor was switched off or deleted is hidden from customers, so the field also shows
+   * that vendor: staff can then choose another, or none.
+   */
+  protected readonly vendors = computed(() => {
+    const active = this.choices.vendors();
+    const { vendorId = '', vendorName, vendorDisabled } = this.stored() ?? {};
+    if (!vendorDisabled || this.choices.isVendor() || active.some(({ id }) => id === vendorId)) return active;
+    return [{ id: vendorId, name: vendorName || this.labels.get('SHARED.not_available') }, ...active];
+  });
   protected readonly filters = computed(() =>
     Object.entries(this.form().filters().value()).map(([name, values]) => ({
       name,
