@@ -6,8 +6,16 @@ export function toCartItem(line: OrderLine): CartItem {
   const item: CartItem & Partial<OrderLine> = { ...line, commentImgs: [] };
   if (line.totalPieces !== undefined && line.pack) item.price = line.pack.price;
   for (const field of ORDER_FIELDS) Reflect.deleteProperty(item, field);
-  return item;
+  return item.orderType === 'quotation' ? withoutPrice(item) : item;
 }
+
+/** A quoted price applies to one order. The next request is quoted anew. */
+const withoutPrice = (item: CartItem): CartItem => ({
+  ...item,
+  price: 0,
+  mrpPrice: 0,
+  ...(item.pack && { pack: { ...item.pack, price: 0 } }),
+});
 
 const ORDER_FIELDS: readonly (keyof OrderLine)[] = [
   'gstObj',
