@@ -2,14 +2,14 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderPayment } from '#domain/order/order';
-import { acceptsPaymentProof, isPayable } from '#domain/order/order-balance';
+import { acceptsPaymentProof, deductedUnavailablePrice, isPayable } from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import {
   calculateTerms,
   paidOnline,
   remainingAmount,
-  type WalletShares,
+  totalBeforeSurcharge,
 } from '#domain/payment/payment-terms';
 import { isGateway } from '#domain/payment/surcharge';
 import { affordableShares } from '#domain/payment/wallet-shares';
@@ -67,7 +67,8 @@ export const completeManualPayment = callable({
       }
       const prepared = info[mode]?.active ? await tryToPrepare(order, choices, mode, tx) : undefined;
       const settlement = prepared ?? (await prepareForReview(order, choices, info, tx));
-      await settleOrder(order, { ...settlement, mode, record: proof, awaitsReview: !prepared }, tx);
+      const sent = amountSent(order, choices);
+      await settleOrder(order, { ...settlement, mode, sent, record: proof, awaitsReview: !prepared }, tx);
       return { status: prepared || order.status !== 'Pending' ? 'success' : 'pending' };
     }),
 });
@@ -108,7 +109,7 @@ async function prepareForReview(
  */
 async function attachProof(
   order: WithId<Order>,
-  { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
+  choices: OrderPaymentChoices,
   mode: ManualMode,
   proof: Proof,
   tx: Transaction,
@@ -124,30 +125,47 @@ async function attachProof(
   );
   // A payable order gets here only if nothing is due, such as one that is set to cash and covered by the wallet.
   if (payment.completed || payableStatuses.includes(status)) {
-    const paidTwice = amountSentAgain(order, { walletAmount, cashbackAmount });
+    const paidTwice = amountSentAgain(order, choices);
     return tx.update(`orders/${order.id}`, {
       payment: { ...payment, ...proof },
       ...(paidTwice && { 'ledger.paidTwice': paidTwice }),
     });
   }
-  const sent = remainingAmount(order, { walletAmount, cashbackAmount });
   await tx.update(`orders/${order.id}`, {
     payment: { ...payment, mode, ...proof },
     // A second proof replaces the first.
-    'ledger.paid.other': Math.max(ledger?.paid?.other ?? 0, sent),
+    'ledger.paid.other': Math.max(ledger?.paid?.other ?? 0, amountSent(order, choices)),
   });
+}
+
+/** What the customer has sent for an order that still had to be paid. */
+const amountSent = (order: Order, choices: OrderPaymentChoices): number => {
+  const { walletAmount = 0, cashbackAmount = 0 } = choices;
+  return roundMoney(
+    remainingAmount(order, { walletAmount, cashbackAmount }) + sentForMissing(order, choices),
+  );
+};
+
+/**
+ * What the customer has sent for items that were marked unavailable only after the payment page was opened. Staff can check
+ * it with the proof; a wrong claim is limited to the price of these items.
+ */
+function sentForMissing(order: Order, { totalAmountToPaid }: OrderPaymentChoices): number {
+  const excess = roundMoney(totalAmountToPaid - totalBeforeSurcharge(order));
+  return Math.min(Math.max(0, excess), deductedUnavailablePrice(order));
 }
 
 /**
  * What the customer has sent for an order that was paid through a gateway or from the wallet meanwhile. A payment that staff
  * or an agent have reported may be the one that the proof shows.
  */
-function amountSentAgain(order: Order, { walletAmount, cashbackAmount }: WalletShares): number {
+function amountSentAgain(order: Order, choices: OrderPaymentChoices): number {
+  const { walletAmount = 0, cashbackAmount = 0 } = choices;
   const { payment, ledger, totalAmountToPaid, extraChargeOnPayment } = order;
   const isPaidOnline = payment.mode !== null && isGateway(payment.mode);
   const lastPayment = isPaidOnline ? Number(payment.details?.['amount'] ?? 0) : 0;
   const paidBefore = paidOnline(order) - lastPayment + (ledger?.paid?.other ?? 0);
-  const price = totalAmountToPaid - (extraChargeOnPayment?.charge ?? 0);
+  const price = totalAmountToPaid - (extraChargeOnPayment?.charge ?? 0) + sentForMissing(order, choices);
   return Math.max(0, roundMoney(price - paidBefore - walletAmount - cashbackAmount));
 }
 

@@ -536,6 +536,27 @@ describe('a manual payment', () => {
     expect([owedByHand(refunded), refunded.ledger?.refunded]).toEqual([0, { secondPayment: owed }]);
   });
 
+  it.each([
+    ['one of two items', 1, { owed: 99.99, balance: 20 }],
+    ['all items, which cancels the order', 2, { owed: 219.98, balance: 20 }],
+  ])('owes the customer the price of %s missing since the payment was sent', async (_, missing, expected) => {
+    await merge('payment/info', upi);
+    const customer = await shop.addCustomer({ balance: 20, cashback: 0 });
+    const items = [[await shop.addProduct({ productQty: '2' }), 2]] as const;
+    const { id, orderId } = await customer.place(
+      await customer.order({ items, fields: { autoConfirmOrder: true } }),
+    );
+    await callAs(callers.admin, 'orders-changeStatus', { orderId, status: 'Confirmed' });
+    const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 20 });
+    await callAs(callers.admin, 'orders-saveUnavailableProducts', { orderId, unavailable: { 0: missing } });
+    await shop.set(paymentProofPath(id), { url: screenshot });
+    await customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
+    for (const status of ['Dispatched', 'Delivered'])
+      await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
+    const [balance] = await customer.balances();
+    expect({ owed: owedByHand(await shop.readOrder(id)), balance }).toEqual(expected);
+  });
+
   it("accepts a proof image only from the order's customer", async () => {
     const { customer, id } = await placeOrder();
     const rule = uploadRules.find(rule => rule.matchPath(`upiManualPayment/${id}/image/1.png`))!;

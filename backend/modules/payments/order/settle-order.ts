@@ -16,6 +16,8 @@ interface Settlement extends PreparedPayment {
   mode: PaymentMode;
   /** What a gateway has captured, in currency units. */
   online?: number;
+  /** What was sent outside the app. It can be more than the order costs now. */
+  sent?: number;
   /** The gateway's identifiers, or the proof of a manual payment. */
   record?: Partial<Pick<OrderPayment, 'details' | 'screenshot' | 'optionName' | 'textDetails'>>;
   /** Leaves a pending order for staff to confirm or reject. */
@@ -31,7 +33,7 @@ export async function settleOrder(
   settlement: Settlement,
   tx: Transaction,
 ): Promise<void> {
-  const { terms, schedule, mode, record, awaitsReview = false } = settlement;
+  const { terms, schedule, mode, record, awaitsReview = false, sent = 0 } = settlement;
   const { walletAmount, cashbackAmount, totalAmountToPaid } = terms;
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
   const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online);
@@ -60,7 +62,7 @@ export async function settleOrder(
       wallet: walletAmount,
       cashback: cashbackAmount,
       online,
-      other: isManual ? Math.max(0, rest) : 0,
+      other: isManual ? Math.max(0, rest, sent) : 0,
     },
   });
 
