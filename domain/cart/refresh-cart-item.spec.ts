@@ -7,6 +7,7 @@ import { refreshCartItem } from './refresh-cart-item.ts';
 
 const pricing: PricingContext = { uid: 'asha', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
 const pack = packWith({ weight: '1 kg' });
+const quotation: Partial<Product> = { productType: 'quotation' };
 const inPacks: Partial<Product> = { isPriceList: true, priceList: [pack] };
 
 it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
@@ -14,6 +15,9 @@ it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   ['the pack was removed', inPacks, { ...inPacks, priceList: [packWith()] }, false],
   ['the product is no longer sold in packs', inPacks, {}, false],
   ['the product is now sold only in packs', {}, inPacks, false],
+  ['the product is still sold by quotation', quotation, quotation, true],
+  ['the product is now sold by quotation', {}, quotation, false],
+  ['the product is no longer sold by quotation', quotation, {}, false],
 ])('updates the availability when %s', (_, before, after, isAvailable) => {
   const entry = before.priceList?.[0];
   const line = createCartItem({ id: 'rice', ...productWith(before) }, { entry }, pricing);

@@ -69,10 +69,8 @@ export class CartRefresh {
   /** A quotation line has no price to update, but its product may have been withdrawn. */
   private async refreshQuotation<Item extends CartItem>(item: Item): Promise<Item> {
     const product = await this.pricing.readProduct(item);
-    const status =
-      product?.productType === 'quotation' &&
-      refreshCartItem(item, product, this.products.pricingContext()).status;
-    return { ...item, status };
+    const refreshed = product && refreshCartItem(item, product, this.products.pricingContext());
+    return { ...item, status: refreshed?.status ?? false };
   }
 
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
