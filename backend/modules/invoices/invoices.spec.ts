@@ -193,6 +193,9 @@ describe('a resale record', () => {
     await expect(save({}, stranger)).rejects.toMatchObject({ code: 'not-found' });
     for (const malformed of [{ prices: [117] }, { prices: [236, 1] }, { reseller: { name: '', gstNo: '' } }])
       await expect(save(malformed)).rejects.toMatchObject({ code: 'invalid' });
+    await shop.merge(`orders/${id}`, { orderType: 'quotation', totalAmountToPaid: 0 });
+    await expect(save()).rejects.toThrow('no prices yet');
+    await shop.merge(`orders/${id}`, { totalAmountToPaid: 354 });
 
     await save();
     await save();

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { awaitsPrice } from '#domain/order/order-balance';
 import {
   calculatePriceDetails,
   findUnderpricedLine,
@@ -39,13 +40,15 @@ export const saveResaleData = callable({
       const user = await tx.read(`users/${caller.uid}`);
       if (!resellingFeature || user?.subRole !== 'reseller')
         throw new ApiError('denied', 'Only resellers can record a resale');
-      const { products, resale: stored } = await readOwnOrder(orderDocId, caller.uid, tx);
+      const resold = await readOwnOrder(orderDocId, caller.uid, tx);
+      const { products, resale: stored } = resold;
       if (stored) {
         const storedPrices = stored.order.products.map(({ resaleAt }) => resaleAt);
         if (isDeepStrictEqual([stored.reseller, stored.customer, storedPrices], [reseller, customer, prices]))
           return;
         throw new ApiError('conflict', 'The order already has a resale record');
       }
+      if (awaitsPrice(resold)) throw new ApiError('conflict', 'The quotation has no prices yet');
       const amounts = calculatePriceDetails(products, prices);
       if (prices.length !== products.length || findUnderpricedLine(amounts) >= 0)
         throw new ApiError('invalid', 'Every line needs a price that is not below its purchase price');

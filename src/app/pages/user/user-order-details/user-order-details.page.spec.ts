@@ -23,9 +23,10 @@ const order = (fields: object) =>
     ...fields,
   }) as unknown as WithId<Order>;
 
-const open = (providers: Provider[] = [], productRatings = true) =>
+const open = (providers: Provider[] = [], productRatings = true, userSubRole = '') =>
   openScreen(UserOrderDetailsPage, {
-    environment: { productRatings },
+    environment: { productRatings, resellingFeature: true },
+    stored: { userSubRole },
     state: { orderId: 57 },
     providers: [
       ...providers,
@@ -83,6 +84,15 @@ it('asks for the review of an order, but not of its products, in a shop without 
   await screen.emit('user:publishOrderDetailsWithOrderId', [order({ status: 'Delivered', payment: paid })]);
   expect(screen.page.textContent).toContain('write_review_btn');
   expect(screen.page.textContent).not.toContain('rate_product');
+});
+
+it('lets a reseller record the resale of a quotation only once it has a price', async () => {
+  const screen = await open([], true, 'reseller');
+  for (const totalAmountToPaid of [0, 4200]) {
+    const quotation = order({ orderType: 'quotation', totalAmountToPaid });
+    await screen.emit('user:publishOrderDetailsWithOrderId', [quotation]);
+    expect(screen.page.textContent.includes('reselling_details')).toBe(totalAmountToPaid > 0);
+  }
 });
 
 it('ignores another order, and says when its own does not exist', async () => {

@@ -4,7 +4,7 @@ import { cancelDeadline, isCancellableByCustomer } from '#domain/order/cancel-wi
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { isBillable, isPayableByCustomer } from '#domain/order/order-balance';
+import { awaitsPrice, isBillable, isPayableByCustomer } from '#domain/order/order-balance';
 import { invitesReview, isLineReceived } from '#domain/order/review';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
@@ -84,13 +84,13 @@ export default class UserOrderDetailsPage {
   private readonly cancelTimeForUser = signal<string | undefined>(undefined);
   private readonly hasAutomaticInvoices = signal(false);
   private readonly isCancelTimeAvailable = signal(true);
+  private readonly isReseller = signal(false);
 
   protected readonly environment = inject(ConfigService).environment;
   protected readonly historyRoute = ORDER_HISTORY_ROUTE;
   protected readonly orderNumber = this.orderId ? `${this.environment.orderIdPrefix}${this.orderId}` : '';
   /** Undefined until the first response. Null: the customer has no order with this number. */
   protected readonly order = signal<WithId<Order> | null | undefined>(undefined);
-  protected readonly canResale = signal(false);
   protected readonly isReordering = signal(false);
   /** Stars that were tapped but are not stored yet, by line index. */
   protected readonly chosenStars = signal<Readonly<Record<number, number | undefined>>>({});
@@ -106,6 +106,8 @@ export default class UserOrderDetailsPage {
     ({ orderType, products }) =>
       orderType !== 'subscription' && products.some(line => line.orderType !== 'membership'),
   );
+  /** A saved resale record keeps the purchase prices, so it has to wait for them. */
+  protected readonly canResale = this.orderHolds(order => this.isReseller() && !awaitsPrice(order));
   protected readonly awaitsInvoice = this.orderHolds(
     order => this.hasAutomaticInvoices() && isBillable(order) && !order.subscription?.purchaseOrderId,
   );
@@ -218,7 +220,7 @@ export default class UserOrderDetailsPage {
 
   private async loadSettings(): Promise<void> {
     const subRole = await this.store.get('userSubRole');
-    this.canResale.set(this.environment.resellingFeature && subRole === 'reseller');
+    this.isReseller.set(this.environment.resellingFeature && subRole === 'reseller');
     const [store, hasInvoices] = await Promise.all([
       this.settings.getStoreInfo(),
       this.extras.hasAutomaticInvoices(),
