@@ -66,3 +66,13 @@ it('reports a finished delivery once, and stays for another attempt without a co
   await press('ion-footer ion-button');
   await vi.waitFor(() => expect(notified.mock.calls).toEqual([['offline'], ['order_updated_as_delivered']]));
 });
+
+it('reports a delivery as finished that the server recorded although its answer was lost', async () => {
+  const { answer, change, navigateRoot, notified, press } = await open();
+  answer('delivery:updateDeliveryStatus', () => Promise.reject(new ApiError('unavailable')));
+  await press('ion-footer ion-button');
+  await vi.waitFor(() => expect(notified).toHaveBeenCalledOnce());
+  await change({ status: 'Delivered', deliveryStatus: 'delivered' });
+  expect(notified.mock.calls.slice(1)).toEqual([['order_updated_as_delivered']]);
+  expect(navigateRoot).toHaveBeenCalledOnce();
+});

@@ -85,6 +85,8 @@ export default class DeliveryNavigationPage {
   private readonly order = signal<Order | undefined>(undefined);
   /** Whether the delivery is being finished, or the page is about to close. */
   private isFinishing = false;
+  /** Whether a request to finish the delivery has failed. The server may have carried it out, and only its answer was lost. */
+  private hasFailedToFinish = false;
   /** Says what the agent has to collect. Empty if nothing is due in cash. */
   protected readonly cashToCollect = computed(() => {
     const order = this.order();
@@ -124,6 +126,7 @@ export default class DeliveryNavigationPage {
     if (succeeded) await this.endWith(texts.order_updated_as_delivered, 'success');
     else if (isOrderConflict(error.code)) await this.endWith(ORDER_DETAILS.status_conflict_msg, 'warning');
     else {
+      this.hasFailedToFinish = true;
       this.isFinishing = false;
       await this.dialogs.presentFailure();
     }
@@ -134,7 +137,10 @@ export default class DeliveryNavigationPage {
     this.order.set(order);
     if (this.isFinishing || (isOpenOrder(order) && this.actions.isOwn(order))) return;
     this.isFinishing = true;
-    await this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    const { DELIVERY_NAVIGATION, ORDER_DETAILS } = this.labels.labels;
+    if (this.hasFailedToFinish && order.status === 'Delivered')
+      await this.endWith(DELIVERY_NAVIGATION.order_updated_as_delivered, 'success');
+    else await this.endWith(ORDER_DETAILS.status_conflict_msg, 'warning');
   }
 
   private async endWith(message: string, tone: DialogTone): Promise<void> {

@@ -62,3 +62,12 @@ it('does not take its own delivery for a conflict', async () => {
   expect(screen.notified).not.toHaveBeenCalled();
   expect(screen.navigateBack).toHaveBeenCalledOnce();
 });
+
+it('does not take its own delivery for a conflict after the answer was lost', async () => {
+  const screen = await open(vi.fn().mockRejectedValue(new ApiError('unavailable')));
+  await screen.press('ion-footer ion-button');
+  screen.change({ status: 'delivered' });
+  await screen.settled();
+  expect(screen.notified.mock.calls).toEqual([['some_issue_msg']]);
+  expect(screen.navigateBack).toHaveBeenCalledOnce();
+});

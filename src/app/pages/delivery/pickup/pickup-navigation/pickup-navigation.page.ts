@@ -61,6 +61,8 @@ export default class PickupNavigationPage {
   protected readonly isNavigating = signal(false);
   /** Whether the delivery is being saved, or the page is about to close. */
   protected readonly isSaving = signal(false);
+  /** Whether a request to finish the delivery has failed. The server may have carried it out, and only its answer was lost. */
+  private hasFailedToSave = false;
 
   constructor() {
     const { order } = this;
@@ -80,6 +82,7 @@ export default class PickupNavigationPage {
     await this.dialogs.presentLoading();
     const outcome = await this.pickDrop.setStatus(id, 'delivered');
     if (outcome === 'failed') {
+      this.hasFailedToSave = true;
       this.isSaving.set(false);
       return this.dialogs.presentFailure();
     }
@@ -92,7 +95,9 @@ export default class PickupNavigationPage {
   private async handleChange(job: PickDropOrder | undefined): Promise<void> {
     if (this.isSaving() || (job && nextPickDropStatus[job.status] === 'delivered')) return;
     this.isSaving.set(true);
-    await this.endWithConflict();
+    if (this.hasFailedToSave && job?.status === 'delivered')
+      await this.navigation.navigateBack('pickup-orders');
+    else await this.endWithConflict();
   }
 
   private async endWithConflict(): Promise<void> {
