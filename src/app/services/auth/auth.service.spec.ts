@@ -4,6 +4,7 @@ import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/pro
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
 import { ApiError } from '#domain/cloud/api-error';
+import { Identity } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { PushMessaging } from '#app/platform/device/push-messaging';
 import { Providers } from '#app/platform/sign-in/providers';
@@ -120,6 +121,16 @@ it('stays on the sign-in modal when the sign-in cannot be completed', async () =
   await new Promise(resolve => setTimeout(resolve, 100));
   expect(await TestBed.inject(LocalStore).get('uid')).toBeUndefined();
   expect(navigateRoot).not.toHaveBeenCalledWith('tabs');
+});
+
+it('signs out a new user at the next start if the app was closed before their record was stored', async () => {
+  const app = TestApp.start(backend);
+  const identity = TestBed.inject(Identity);
+  const signedOut = app.next('auth:signedOut');
+  const phoneNo = '+919800000078';
+  await identity.signInWithCode(await identity.sendCode(phoneNo), await backend.lastOtp(phoneNo));
+  await signedOut;
+  expect(await identity.uid()).toBe('');
 });
 
 it('clears all user data from the device on sign-out', async () => {

@@ -75,8 +75,12 @@ export class SignedInHandler {
     void this.device.pushFCMToken(uid, user);
   }
 
-  /** The user document does not exist yet: the sign-in in progress is creating it. */
+  /**
+   * The user document does not exist yet: the sign-in in progress is creating it. After a start there is none. The app was
+   * then closed in the middle of it, and the user has to sign in again.
+   */
   private async handleNewUser(): Promise<void> {
+    if (!this.routeFromLoginPage) return this.identity.signOut('incomplete');
     this.currentUser.role = 'user';
     this.bus.publish('auth:roleOnAuthState', 'user');
     await this.navigation.navigateRoot('tabs');
