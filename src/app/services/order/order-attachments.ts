@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Files } from '#app/platform/cloud/files';
-import type { CommentImages } from './order.topics.ts';
 
 type Upload = { url: string };
+type CommentImage = { productId: string; dataUrl: string };
 
 /** Uploads an order's attachments, given as data URLs. Uploads to the same folder run sequentially. */
 @Service()
@@ -17,13 +17,11 @@ export class OrderAttachments {
     return uploaded;
   }
 
-  /** The server attaches each image to the order lines of its product. */
-  async uploadCommentImages(orderId: string, images: CommentImages): Promise<void> {
-    for (const [productId, dataUrls] of Object.entries(images))
-      for (const dataUrl of dataUrls)
-        await this.files.upload(
-          `ordersCommentImgs/${orderId}/images/${productId}/${Date.now()}.png`,
-          dataUrl,
-        );
+  /** The server attaches each image to the order lines of its product. Uploaded images are removed from the list. */
+  async uploadCommentImages(orderId: string, images: CommentImage[]): Promise<void> {
+    for (; images[0]; images.shift()) {
+      const { productId, dataUrl } = images[0];
+      await this.files.upload(`ordersCommentImgs/${orderId}/images/${productId}/${Date.now()}.png`, dataUrl);
+    }
   }
 }

@@ -7,6 +7,7 @@ import { amountDue } from '#domain/payment/payment-terms';
 import { readSettings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
@@ -40,6 +41,7 @@ const explainedRejections: readonly OrderRejection[] = [
 export class OrderPayments {
   private readonly bus = serviceBus('order-service');
   private readonly checkout = inject(GatewayCheckout);
+  private readonly connectivity = inject(Connectivity);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -288,7 +290,9 @@ export class OrderPayments {
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
-    const { ORDER_DETAILS, ORDER_SERVICE, PAYMENT } = this.labels.labels;
+    const { ORDER_DETAILS, ORDER_SERVICE, PAYMENT, SHARED } = this.labels.labels;
+    // The payment may have gone through, which the orders show once they load.
+    if (this.connectivity.isOffline()) return this.presentResult(SHARED.offline, 'failure');
     const rejection = findRejection(error);
     // Staff have changed what is due while the payment page was open, for example because items are missing.
     if (id && rejection === 'order-changed')

@@ -66,11 +66,20 @@ export class OrderSubmitter {
     await this.uploadCommentImages(order.id, images);
   }
 
-  /** A failed upload is only logged: the order remains valid. */
-  private uploadCommentImages(id: string, images: CommentImages): Promise<void> {
-    return this.errors.guard('order-service:addCommentImgs', () =>
-      this.attachments.uploadCommentImages(id, images),
+  /**
+   * The customer cannot add the images later, so an interrupted upload is continued once, as soon as the server answers again.
+   * If that fails too, it is only logged: the order remains valid.
+   */
+  private async uploadCommentImages(id: string, images: CommentImages): Promise<void> {
+    const remaining = Object.entries(images).flatMap(([productId, dataUrls]) =>
+      dataUrls.map(dataUrl => ({ productId, dataUrl })),
     );
+    const upload = () => this.attachments.uploadCommentImages(id, remaining);
+    if (await this.errors.succeeds('order-service:addCommentImgs', upload)) return;
+    void this.errors.guard('order-service:addCommentImgs', async () => {
+      await this.documents.read(`orders/${id}`, Infinity);
+      await upload();
+    });
   }
 
   /** Clears the ordered items so they cannot be ordered twice. "Buy now" items were never in the cart. */

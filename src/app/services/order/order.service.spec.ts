@@ -3,6 +3,7 @@ import { NavController } from '#app/platform/ionic';
 import { BackendProcess } from '#testing/backend-process';
 import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
@@ -11,6 +12,7 @@ import { noShares } from '#domain/payment/wallet-shares';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { withDefaults } from '#domain/settings/read-settings';
 import { Bus } from '#app/bus/bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
@@ -105,6 +107,18 @@ it('stores the order with its images and removes the ordered items from the cart
   expect(order.products[0]!.commentImgs).toHaveLength(1);
   await expect.poll(cart).toEqual([milk!.name]);
   expect(await TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
+});
+
+it('attaches an image although the connection was lost during its upload', async () => {
+  const files = TestBed.inject(Files);
+  const upload = vi.spyOn(files, 'upload').mockRejectedValueOnce(new ApiError('unavailable'));
+  const [products, , ...checkout] = await prepareCheckout(await addToCart('baguette'));
+  const images = { baguette: [pixel, pixel] };
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', products, images, ...checkout);
+  const id = upload.mock.lastCall![0].split('/')[1]!;
+  await expect
+    .poll(async () => (await app.documents.read(`orders/${id}`))!.products[0]!.commentImgs)
+    .toHaveLength(2);
 });
 
 it('leaves the cart unchanged after a "buy now" order', async () => {
@@ -278,6 +292,17 @@ it('clears the cart after a cash order whose response was lost', async () => {
   TestBed.inject(Bus).publish('order:ac_payWithCash', order);
   await expect.poll(cart).toEqual([]);
   expect(await orders()).toHaveLength(before + 1);
+});
+
+it('does not call a payment failed whose answer was lost with the connection', async () => {
+  const order = await openPrepaidOrder();
+  vi.spyOn(TestBed.inject(Functions), 'call').mockRejectedValueOnce(new ApiError('unavailable'));
+  vi.spyOn(TestBed.inject(Documents), 'read').mockRejectedValueOnce(new ApiError('unavailable'));
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  TestBed.inject(Connectivity).isOffline.set(true);
+  const present = vi.spyOn(TestBed.inject(Dialogs), 'presentFinalResult').mockResolvedValue(undefined);
+  TestBed.inject(Bus).publish('order:ac_payWithCash', order);
+  await expect.poll(() => present.mock.calls).toEqual([['SHARED.offline', 'failure']]);
 });
 
 it('asks for another payment mode when the shop has withdrawn the chosen one', async () => {
