@@ -136,7 +136,7 @@ export class Connection implements ClientSession {
       const request = parseEnvelope(message.toString());
       if (request?.do === 'ping') {
         this.lastHeartbeatAt = now;
-        return this.sendResult(request.id, 'null');
+        return this.sendResult(request.id, String(Date.now()));
       }
     }
     await this.requestQueue.run(async () => {
@@ -158,7 +158,7 @@ export class Connection implements ClientSession {
     if (this.isClosed && !this.uid) return;
     const request = await this.parse(message);
     if (!request) return this.socket.close(1007, 'Malformed request');
-    if (request.do === 'ping') return this.sendResult(request.id, 'null');
+    if (request.do === 'ping') return this.sendResult(request.id, String(Date.now()));
     try {
       // After the wait, so that the request runs with the caller's current permissions.
       await this.refreshCaller();

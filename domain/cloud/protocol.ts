@@ -7,7 +7,10 @@ import type { Query } from './query.ts';
  */
 
 export type ClientRequest =
-  /** Heartbeat, answered ahead of pending requests. A client cannot otherwise detect a dead connection. */
+  /**
+   * Heartbeat, answered ahead of pending requests with the server's time in epoch milliseconds. A client cannot otherwise
+   * detect a dead connection or a wrong clock.
+   */
   | { id: number; do: 'ping' }
   /**
    * Resumes a session from an earlier connection. Returns SignedIn, or null if the session has ended. Rejected with

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Connection } from './connection.ts';
+import { ServerClock } from './server-clock.ts';
 import { SessionStore } from './session-store.ts';
 
 /** Simulates an offline device: the socket closes without ever opening. */
@@ -124,6 +125,39 @@ it('sends no request as a guest when the server cannot check the session', async
     const response = TestBed.inject(Connection).request({ do: 'read', path: 'users/asha' });
     expect(await response).toBe('user');
     expect(RecoveringSocket.connections).toBe(3);
+  } finally {
+    vi.unstubAllGlobals();
+  }
+});
+
+it.each([
+  ['a guest', undefined],
+  ['a user', { uid: 'asha', displayName: '', email: '', session: 'asha.secret' }],
+])('learns the time of the server when %s connects', async (_, signedIn) => {
+  const serverTime = Date.now() - 5 * 60 * 60_000;
+  class PunctualSocket {
+    static readonly OPEN = 1;
+    onopen: (() => void) | undefined;
+    onmessage: ((event: { data: string }) => void) | undefined;
+    readyState = 1;
+
+    constructor() {
+      setTimeout(() => this.onopen?.());
+    }
+
+    send(text: string): void {
+      const { id, do: kind } = JSON.parse(text) as { id: number; do: string };
+      const ok = kind === 'ping' ? serverTime : signedIn;
+      setTimeout(() => this.onmessage?.({ data: JSON.stringify({ id, ok }) }));
+    }
+    close(): void {}
+  }
+  vi.stubGlobal('WebSocket', PunctualSocket);
+  try {
+    TestBed.overrideProvider(SessionStore, { useValue: { read: async () => signedIn } });
+    TestBed.inject(Connection);
+    const clock = TestBed.inject(ServerClock);
+    await vi.waitFor(() => expect(clock.now().getTime() - serverTime).toBeLessThan(60_000));
   } finally {
     vi.unstubAllGlobals();
   }

@@ -11,7 +11,8 @@ import { ApiError } from '#domain/cloud/api-error';
 import { BACKEND_URL } from './backend-url.ts';
 import { Connectivity } from './connectivity.ts';
 import { parseResponse, stringifyRequest } from './file-urls.ts';
-import { ReconnectingSocket } from './reconnecting-socket.ts';
+import { PING_ID, ReconnectingSocket } from './reconnecting-socket.ts';
+import { ServerClock } from './server-clock.ts';
 import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
@@ -71,6 +72,7 @@ const USER_SPECIFIC_REQUESTS: readonly RequestBody['do'][] = [
 @Service()
 export class Connection {
   private readonly backendUrl = inject(BACKEND_URL);
+  private readonly clock = inject(ServerClock);
   private readonly connectivity = inject(Connectivity);
   private readonly listeners: ConnectionListener[] = [];
   private readonly pending = new Map<number, PendingRequest>();
@@ -170,12 +172,16 @@ export class Connection {
     this.connectivity.isOffline.set(false);
     const inOrder = [...this.pending];
     if (this.session) this.resume(this.session);
+    else this.socket.ping();
     for (const [id, pending] of inOrder) this.send(id, pending);
     this.resubscribe();
   }
 
   private resume(session: string): void {
-    const onResult = (signedIn: unknown) => signedIn === null && this.endSession('ended');
+    const onResult = (signedIn: unknown) => {
+      if (signedIn === null) this.endSession('ended');
+      this.socket.ping(); // not earlier, because any answer restarts the backoff
+    };
     const onError = ({ code }: ApiError) => {
       if (code === 'disabled') this.endSession('blocked');
       // The server could not check the session. On this connection, the user's requests would run as a guest's.
@@ -201,6 +207,7 @@ export class Connection {
   private handleMessage(message: ServerResponse | ServerEvent): void {
     if ('live' in message) return this.listeners.forEach(listener => listener.liveUpdate?.(message));
     if ('signedOut' in message) return this.endSession(message.signedOut);
+    if (message.id === PING_ID) return this.synchronizeClock(message);
     const pending = this.removePending(message.id);
     if (!pending) return;
     if ('error' in message) return pending.onError(new ApiError(message.error, message.message));
@@ -210,6 +217,11 @@ export class Connection {
       this.resubscribe();
     }
     pending.onResult(message.ok);
+  }
+
+  /** A server of an earlier release answers without its time. */
+  private synchronizeClock(message: ServerResponse): void {
+    if ('ok' in message && typeof message.ok === 'number') this.clock.synchronize(message.ok);
   }
 
   private endSession(reason: SessionEnd): void {

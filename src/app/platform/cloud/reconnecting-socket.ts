@@ -5,7 +5,9 @@ const MANY_FAILURES = 5;
 const PING_INTERVAL_MS = 25_000;
 /** Long enough for the largest document on a slow network, since the ping response queues behind it. */
 const PING_TIMEOUT_MS = 20_000;
-const PING_MESSAGE = JSON.stringify({ id: 0, do: 'ping' });
+/** The id of every heartbeat ping. */
+export const PING_ID = 0;
+const PING_MESSAGE = JSON.stringify({ id: PING_ID, do: 'ping' });
 
 interface SocketEvents {
   opened(): void;
@@ -44,6 +46,10 @@ export class ReconnectingSocket {
     this.socket?.send(text);
     if (!this.isAwaitingResponse) this.schedulePing(PING_INTERVAL_MS / 5);
     this.isAwaitingResponse = true;
+  }
+
+  ping(): void {
+    this.sendPing(PING_TIMEOUT_MS);
   }
 
   close(): void {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Documents } from '#app/platform/cloud/documents';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { OutgoingText } from '#app/platform/storage/stored-values';
@@ -10,6 +11,7 @@ type TextsById = Readonly<Record<string, OutgoingText>>;
 /** Sends texts, and keeps them on the device until they are stored, so that one can be sent again after a restart. */
 @Service()
 export class OutgoingTexts {
+  private readonly clock = inject(ServerClock);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly pending = inject(PendingMessages);
@@ -35,7 +37,7 @@ export class OutgoingTexts {
     return {
       thread,
       id,
-      msgData: { ...text, ...unpublishedFields() },
+      msgData: { ...text, ...unpublishedFields(this.clock.now()) },
       deliver: () => this.documents.set(`${thread}/${id}`, fields),
       cleanUp: () => this.update(({ [id]: _stored, ...others }) => others),
     };

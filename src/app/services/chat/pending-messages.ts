@@ -17,8 +17,10 @@ export interface PendingMessage extends OutgoingMessage {
 }
 
 /** The fields of a message that is shown before the server has stored it. */
-export const unpublishedFields = (): Pick<ChatMessage, 'createdAt' | 'isRead' | 'published'> => ({
-  createdAt: new Date(),
+export const unpublishedFields = (
+  createdAt: Date,
+): Pick<ChatMessage, 'createdAt' | 'isRead' | 'published'> => ({
+  createdAt,
   isRead: false,
   published: false,
 });

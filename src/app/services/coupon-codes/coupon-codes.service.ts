@@ -8,6 +8,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -16,6 +17,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 @Service()
 export class CouponCodesService {
   private readonly bus = serviceBus('coupon-codes-service');
+  private readonly clock = inject(ServerClock);
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -34,7 +36,7 @@ export class CouponCodesService {
     return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
       const uid = (await this.store.get('uid')) ?? '';
       const coupons = await this.documents.list('features/coupons/codes', newestFirst('createdAt'));
-      const shopper = { uid, at: new Date(), timeZone: this.config.environment.timeZone };
+      const shopper = { uid, at: this.clock.now(), timeZone: this.config.environment.timeZone };
       // The server omits the name of coupons restricted to other users.
       return coupons.filter(coupon => coupon.name && isCouponAvailable(coupon, shopper));
     });

@@ -4,6 +4,7 @@ import { calculateImageSize } from '#domain/product/picked-image';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { writes } from '#app/platform/cloud/writes';
 import type { MessageEntry } from '../chat/chat.topics.ts';
 import { PendingMessages, unpublishedFields } from '../chat/pending-messages.ts';
@@ -20,6 +21,7 @@ interface ImageDraft {
 @Service()
 export class MediaService {
   private readonly bus = serviceBus('media-service');
+  private readonly clock = inject(ServerClock);
   private readonly documents = inject(Documents);
   private readonly files = inject(Files);
   private readonly pending = inject(PendingMessages);
@@ -56,7 +58,7 @@ export class MediaService {
     return {
       thread,
       id,
-      msgData: { ...message, ...unpublishedFields(), images: images.map(url => ({ url })) },
+      msgData: { ...message, ...unpublishedFields(this.clock.now()), images: images.map(url => ({ url })) },
       deliver: async () => {
         await this.documents.batch([writes.set(`${thread}/${id}`, message), ...recordWrites(draft)]);
         // A retry continues with the image that failed. Signing out removes the message and ends the uploads.

@@ -65,6 +65,18 @@ it('ends a deal while its price is on screen', () => {
   expect(price()).toBe(95);
 });
 
+it('shows the deals that run by the clock of the server, on a phone whose own clock is a day ahead', async () => {
+  const tea = item({ deal: createDeal(20) });
+  const products = TestBed.inject(SharedProducts);
+  const price = () => products.prepareProductData(tea).data.discountedPrice;
+  await app.documents.read('settings/store');
+  vi.useFakeTimers({ now: Date.now() + 24 * 60 * 60_000, toFake: ['Date'] });
+  await products.refreshPricingContext();
+  expect(price()).toBe(95);
+  document.dispatchEvent(new Event('visibilitychange')); // the customer returns to the app
+  await vi.waitFor(() => expect(price()).toBe(80));
+});
+
 it('adds the cart and wishlist state for the signed-in customer only', async () => {
   const products = TestBed.inject(SharedProducts);
   const userState = () => {

@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { inject, linkedSignal, Service, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
 import { withUserPrices } from '#domain/pricing/display-prices';
@@ -6,6 +6,7 @@ import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
@@ -30,6 +31,7 @@ const MINUTE_MS = 60_000;
 export class SharedProducts {
   private readonly bus = serviceBus('shared-service');
   private readonly cart = inject(CartService);
+  private readonly clock = inject(ServerClock);
   private readonly config = inject(ConfigService);
   private readonly display = inject(PriceDisplay);
   private readonly documents = inject(Documents);
@@ -38,7 +40,7 @@ export class SharedProducts {
   private readonly wishlist = inject(WishlistService);
   /** A signal, so that screens re-render on sign-in and sign-out. */
   private readonly user = signal<{ uid?: string; subRole?: string }>({});
-  private readonly now = signal(new Date());
+  private readonly now = linkedSignal(() => this.clock.now());
   private readonly pricesVisible = signal<boolean | undefined>(undefined);
   /** Undefined until known. Product cards wait for it, so that a price never appears after its product. */
   readonly showsPrices = this.pricesVisible.asReadonly();
@@ -60,7 +62,7 @@ export class SharedProducts {
     ]);
     this.user.set({ uid, subRole });
     this.pricesVisible.set(showsPrices);
-    this.now.set(new Date());
+    this.now.set(this.clock.now());
   }
 
   /** Like `refreshPricingContext`, but asks the server whether the user is a retailer: staff can change that. */
@@ -75,9 +77,9 @@ export class SharedProducts {
 
   /** Updates `now` every minute, so that deals start and end while prices are on screen. */
   private scheduleClockTick(): void {
-    const untilNextMinute = MINUTE_MS - (Date.now() % MINUTE_MS);
+    const untilNextMinute = MINUTE_MS - (this.clock.now().getTime() % MINUTE_MS);
     setTimeout(() => {
-      this.now.set(new Date());
+      this.now.set(this.clock.now());
       this.scheduleClockTick();
     }, untilNextMinute);
   }

@@ -17,9 +17,10 @@ export class TimeAgoPipe implements PipeTransform {
     date: Date | string | null | undefined,
     locale: string,
     justNow: string,
+    now = new Date(),
   ): string | null | undefined {
     if (!date) return date as '' | null | undefined;
-    const seconds = Math.floor((Date.now() - new Date(date).getTime()) / 1000);
+    const seconds = Math.floor((now.getTime() - new Date(date).getTime()) / 1000);
     if (seconds < 29) return justNow;
     const [unit, length] = units.find(([, length]) => seconds >= length) ?? units[6];
     return new Intl.RelativeTimeFormat(locale).format(-Math.floor(seconds / length), unit);

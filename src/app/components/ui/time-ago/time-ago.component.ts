@@ -1,4 +1,5 @@
 import { Component, computed, DestroyRef, inject, input, Service, signal } from '@angular/core';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TimeAgoPipe } from '../pipes/time-ago.pipe.ts';
@@ -31,12 +32,13 @@ class RefreshTimer {
 export class TimeAgoComponent {
   readonly date = input.required<Date>();
 
+  private readonly clock = inject(ServerClock);
   private readonly timer = inject(RefreshTimer);
   private readonly labels = inject(LabelService);
   protected readonly locale = inject(DateLocale).current;
   protected readonly text = computed(() => {
     this.timer.tick();
     const justNow = this.labels.get('SHARED.just_now');
-    return new TimeAgoPipe().transform(this.date(), this.locale(), justNow);
+    return new TimeAgoPipe().transform(this.date(), this.locale(), justNow, this.clock.now());
   });
 }

@@ -5,6 +5,7 @@ import { pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { weekdayOptions } from '#app/components/admin/weekday-options';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import {
   blankPincode,
@@ -25,6 +26,7 @@ import { ManageSlotsComponent } from './manage-slots.component.ts';
 })
 export default class DeliverySettingsPage {
   private readonly actions = inject(AdminActions);
+  private readonly clock = inject(ServerClock);
   private readonly bus = screenBus('delivery-settings-page');
   private readonly stored = signal<Partial<DeliverySettings>>({});
 
@@ -42,7 +44,7 @@ export default class DeliverySettingsPage {
 
   /** The days that customers are offered, so unsaved edits do not count. */
   protected readonly scheduledDates = computed(
-    () => deliveryDates(this.stored(), new Date(), this.environment.timeZone).days,
+    () => deliveryDates(this.stored(), this.clock.now(), this.environment.timeZone).days,
   );
   protected readonly schedule = computed(() =>
     this.editor.form

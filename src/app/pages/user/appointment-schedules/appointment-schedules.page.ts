@@ -10,6 +10,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { newId } from '#app/platform/cloud/new-id';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import {
   IonButton,
@@ -62,6 +63,7 @@ export default class AppointmentSchedulesPage {
 
   protected readonly showsPrices = inject(SharedProducts).showsPrices;
   private readonly appointmentService = inject(AppointmentService);
+  private readonly clock = inject(ServerClock);
   private readonly close = modalCloser();
   private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
@@ -72,7 +74,7 @@ export default class AppointmentSchedulesPage {
   protected readonly scheduleSlots = computed(() =>
     bookableDays(
       { maxDays: this.maxDays(), schedules: this.schedules() },
-      new Date(),
+      this.clock.now(),
       this.config.environment.timeZone,
     ),
   );

@@ -14,6 +14,7 @@ import { ShopDatePipe } from '#app/components/ui/pipes/shop-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
@@ -60,6 +61,7 @@ export default class MembershipPage {
 
   private readonly bus = activePageBus('membership-page');
   private readonly cart = inject(CartService);
+  private readonly clock = inject(ServerClock);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly locale = inject(DateLocale).current;
@@ -70,7 +72,7 @@ export default class MembershipPage {
 
   ionViewWillEnter(): void {
     this.bus.on('user:publishUserDetails', user => {
-      this.membership.set(user && activeMembership(user, new Date()));
+      this.membership.set(user && activeMembership(user, this.clock.now()));
       if (this.membership()) this.setOffer();
       else this.bus.publish('membership:getMembershipSettings');
     });
@@ -91,7 +93,7 @@ export default class MembershipPage {
   }
 
   protected totalDaysLeft(validTill: string): number {
-    return daysLeft(validTill, new Date(), this.timeZone);
+    return daysLeft(validTill, this.clock.now(), this.timeZone);
   }
 
   protected async buyPlan(settings: MembershipSettings, plan: MembershipPlan): Promise<void> {

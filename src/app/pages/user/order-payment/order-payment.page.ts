@@ -20,6 +20,7 @@ import { WalletFooterComponent } from '#app/components/payment/wallet-footer.com
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, NavController } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
@@ -66,6 +67,7 @@ import { UserService } from '#app/services/user/user.service';
 export default class OrderPaymentPage {
   private readonly bus = activePageBus('order-payment-page');
   private readonly cart = inject(CartService);
+  private readonly clock = inject(ServerClock);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild(IonContent);
   private readonly coupons = inject(CouponCodesService);
@@ -87,7 +89,7 @@ export default class OrderPaymentPage {
     () => `${this.config.environment.orderIdPrefix}${this.orderId() ?? ''}`,
   );
   protected readonly dates = computed(() =>
-    scheduledDates(this.delivery(), new Date(), this.config.environment.timeZone),
+    scheduledDates(this.delivery(), this.clock.now(), this.config.environment.timeZone),
   );
   protected readonly offersSchedule = computed(() => {
     const order = this.state.order();

@@ -22,6 +22,7 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import { formatLongDate } from '#domain/time/shop-day';
 import type { User } from '#domain/user/user';
 import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import type { LabelKey } from '#app/platform/labels/label-keys';
@@ -35,6 +36,7 @@ export const STANDARD_DELIVERY = 'standard';
 @Injectable()
 export class CheckoutState {
   private readonly app = inject(NativeApp);
+  private readonly clock = inject(ServerClock);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   readonly lines = signal<readonly WithId<CartItem>[]>([]);
@@ -86,7 +88,7 @@ export class CheckoutState {
     getDeliveryMethods(this.chosenOption() ?? {}, {
       estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
       storeAddress: this.store().storeAddress,
-      now: new Date(),
+      now: this.clock.now(),
       timeZone: this.timeZone,
     }),
   );
@@ -117,7 +119,7 @@ export class CheckoutState {
       isTaxed: isTaxed({ payment }),
       coupon: this.coupon()?.details,
       pickupCharges: this.method() === 'pickup' ? this.delivery().pickupCharges : undefined,
-      membership: activeMembership(user, new Date()),
+      membership: activeMembership(user, this.clock.now()),
     });
   });
 

@@ -6,6 +6,7 @@ import type { OptionSummary, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
 import { activePageBus } from '#app/bus/screen-bus';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductViews } from '#app/services/product/product-views';
@@ -31,6 +32,7 @@ export class ProductDetailsState {
   readonly pack = this.packs.pack;
 
   private readonly bus = activePageBus('product-details-page');
+  private readonly clock = inject(ServerClock);
   private readonly dialogs = inject(Dialogs);
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
@@ -63,7 +65,7 @@ export class ProductDetailsState {
     return { now: price / pieces, list: mrpPrice / pieces };
   });
 
-  private readonly now = signal(new Date());
+  private readonly now = linkedSignal(() => this.clock.now());
   private countdownTimer: ReturnType<typeof setInterval> | undefined;
   /** Time until the deal ends, such as "03h 12m 40s". Empty if there is no deal. */
   readonly dealTime = computed(() => {
@@ -84,7 +86,7 @@ export class ProductDetailsState {
     void this.products.refreshPricingContext();
     this.open(productId, cachedProduct);
     clearInterval(this.countdownTimer);
-    this.countdownTimer = setInterval(() => this.now.set(new Date()), 1000);
+    this.countdownTimer = setInterval(() => this.now.set(this.clock.now()), 1000);
   }
 
   leave(): void {

@@ -1,7 +1,9 @@
 import type { Provider } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { Documents } from '#app/platform/cloud/documents';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { openScreen } from '../../testing/open-screen.ts';
@@ -77,6 +79,16 @@ it.each<[what: string, fields: object, actions: string[]]>([
   expect(ACTIONS.filter(action => screen.page.textContent.includes(`USER_ORDER_DETAILS.${action}`))).toEqual(
     actions,
   );
+});
+
+it('offers to cancel a new order on a phone whose clock is an hour ahead', async () => {
+  const screen = await open();
+  const placedAt = new Date(Date.now() - 60 * 60_000);
+  await screen.emit('user:publishOrderDetailsWithOrderId', [order({ createdAt: placedAt })]);
+  expect(screen.page.textContent).not.toContain('cancel_order');
+  TestBed.inject(ServerClock).synchronize(placedAt.getTime());
+  await screen.settled();
+  expect(screen.page.textContent).toContain('cancel_order');
 });
 
 it('asks for the review of an order, but not of its products, in a shop without product ratings', async () => {

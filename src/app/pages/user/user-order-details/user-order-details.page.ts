@@ -13,6 +13,7 @@ import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { StarRatingComponent } from '#app/components/ui/rating/star-rating.component';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import {
   IonBadge,
@@ -70,6 +71,7 @@ const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 })
 export default class UserOrderDetailsPage {
   private readonly bus = activePageBus('user-order-details-page');
+  private readonly clock = inject(ServerClock);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly extras = inject(OrderExtras);
@@ -117,7 +119,8 @@ export default class UserOrderDetailsPage {
     effect(onCleanup => {
       const order = this.order();
       if (!order) return;
-      const remainingMs = cancelDeadline(order.createdAt, this.cancelTimeForUser()) - Date.now();
+      const deadline = cancelDeadline(order.createdAt, this.cancelTimeForUser());
+      const remainingMs = deadline - this.clock.now().getTime();
       this.isCancelTimeAvailable.set(remainingMs > 0);
       if (remainingMs <= 0 || remainingMs > MAX_TIMEOUT_MS) return;
       const timer = setTimeout(() => this.isCancelTimeAvailable.set(false), remainingMs);

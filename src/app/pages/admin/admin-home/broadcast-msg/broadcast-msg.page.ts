@@ -10,6 +10,7 @@ import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { newId } from '#app/platform/cloud/new-id';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -45,6 +46,7 @@ export default class BroadcastMsgPage {
 
   private readonly actions = inject(AdminActions);
   private readonly bus = activePageBus('broadcast-msg-page');
+  private readonly clock = inject(ServerClock);
   private readonly dialogs = inject(Dialogs);
   private readonly imagePicker = inject(ImagePicker);
   private readonly navigation = inject(NavController);
@@ -91,7 +93,7 @@ export default class BroadcastMsgPage {
   }
 
   private async checkLimit(lastSentAt: Date): Promise<void> {
-    const hours = hoursUntilNextBroadcast(lastSentAt, this.hoursLimit, new Date());
+    const hours = hoursUntilNextBroadcast(lastSentAt, this.hoursLimit, this.clock.now());
     if (!hours) return;
     await this.leaveWith({
       tone: 'warning',

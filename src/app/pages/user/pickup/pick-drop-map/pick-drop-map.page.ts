@@ -19,6 +19,7 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { SelectButtonComponent } from '#app/components/ui/select-button/select-button.component';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '#app/platform/ionic';
 import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
@@ -69,6 +70,7 @@ export default class PickDropMapPage {
   /** The state that the address must be in. Empty for any state. */
   readonly pickupState = input('');
 
+  private readonly clock = inject(ServerClock);
   private readonly close = modalCloser();
   private readonly config = inject(ConfigService);
   protected readonly connections = inject(ShopConnections);
@@ -94,10 +96,14 @@ export default class PickDropMapPage {
     const { address, city, pincode, state } = this.address();
     return [address, city, pincode, ...(this.hasStates() ? [state] : [])].every(text => text.trim());
   });
-  protected readonly today = formatDate(Date.now(), 'yyyy-MM-dd', 'en');
-  protected readonly pickupDate = signal(formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
+  protected readonly today = formatDate(this.clock.now(), 'yyyy-MM-dd', 'en');
+  protected readonly pickupDate = signal(formatDate(this.clock.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
   protected readonly pickupTime = signal('');
-  protected readonly suggestedTime = formatDate(suggestPickupTime(new Date()), 'yyyy-MM-ddTHH:mm:ss', 'en');
+  protected readonly suggestedTime = formatDate(
+    suggestPickupTime(this.clock.now()),
+    'yyyy-MM-ddTHH:mm:ss',
+    'en',
+  );
   protected readonly error = signal<FieldError<'time' | 'map'> | undefined>(undefined);
   protected readonly pendingStep = signal<'locating' | 'closing' | undefined>(undefined);
   /** The position of the typed address. */
@@ -175,7 +181,7 @@ export default class PickDropMapPage {
     const { PICK_AND_DROP, PICK_AND_DROP_MAP } = this.labels.labels;
     if (!this.pickupTime()) return PICK_AND_DROP_MAP.please_select_pickup_time;
     const chosen = new Date(`${this.pickupDate().slice(0, 10)}T${this.pickupTime().slice(11, 16)}`);
-    const hasPassed = chosen.getTime() < Date.now() - PICKUP_GRACE_MS;
+    const hasPassed = chosen.getTime() < this.clock.now().getTime() - PICKUP_GRACE_MS;
     return hasPassed ? PICK_AND_DROP.pickup_time_passed : undefined;
   }
 }

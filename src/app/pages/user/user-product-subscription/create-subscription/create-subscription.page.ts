@@ -28,6 +28,7 @@ import { PriceComponent } from '#app/components/ui/price/price.component';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { Documents } from '#app/platform/cloud/documents';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { IonButton, IonContent, IonFooter, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonChip, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -85,6 +86,7 @@ export default class CreateSubscriptionPage {
 
   private readonly bus = screenBus('create-subscription-page');
   private readonly cart = inject(CartService);
+  private readonly clock = inject(ServerClock);
   private readonly close = modalCloser();
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
@@ -254,7 +256,7 @@ export default class CreateSubscriptionPage {
   private async confirmStart(): Promise<boolean> {
     const labels = this.labels.labels.CREATE_SUBSCRIPTION;
     const { role } = await this.dialogs.presentDialog({
-      message: isBeforeCutoff(new Date(), this.products.pricingContext().timeZone)
+      message: isBeforeCutoff(this.clock.now(), this.products.pricingContext().timeZone)
         ? labels.subscription_active_msg_before_8
         : labels.subscription_active_msg_after_8,
       buttons: [{ text: labels.continue, role: 'confirm' }],

@@ -15,6 +15,7 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { newId } from '#app/platform/cloud/new-id';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard, IonTextarea } from '#app/platform/ionic-lazy';
@@ -51,6 +52,7 @@ import { ImagePicker } from '#app/services/shared/image-picker';
 })
 export default class ServiceResponsePage {
   private readonly bus = inject(Bus);
+  private readonly clock = inject(ServerClock);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
@@ -63,7 +65,7 @@ export default class ServiceResponsePage {
     equal: hasSameJson,
   });
   protected readonly scheduledDates = computed(() =>
-    offeredDates(this.serviceSchedule(), new Date(), this.timeZone),
+    offeredDates(this.serviceSchedule(), this.clock.now(), this.timeZone),
   );
 
   protected readonly response = signal('');
