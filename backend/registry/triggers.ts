@@ -14,7 +14,7 @@ import { syncPositionAccess } from '#backend/modules/delivery/agent-position.tri
 import { assignDefaultAgent } from '#backend/modules/delivery/default-agent.triggers';
 import { onAgentDeactivated } from '#backend/modules/delivery/release-deliveries.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
-import { notifyPickDropAgent, refundCancelledPickDrop } from '#backend/modules/pick-drop/pick-drop.triggers';
+import { announcePickDrop, refundCancelledPickDrop } from '#backend/modules/pick-drop/pick-drop.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
 import { announceContactRequest, announceFeedback } from '#backend/modules/feedback/feedback.triggers';
 import { announceServiceRequest } from '#backend/modules/service-requests/service-requests.triggers';
@@ -69,7 +69,7 @@ export const triggers: readonly Trigger[] = [
   syncMembership,
   scheduleOrderDocuments,
   syncSubscriptions,
-  notifyPickDropAgent,
+  announcePickDrop,
   refundCancelledPickDrop,
   updateRatingSummary,
   indexProduct,

@@ -139,19 +139,20 @@ describe('booking', () => {
     await jobsAre([['pending', left], ['picked', left], finished]);
   });
 
-  it('notifies each agent who gets a job, and the customer of a cancellation', async () => {
+  it('notifies each agent who gets a job, staff if there is none, and the customer of a cancellation', async () => {
     const sendToUser = vi.spyOn(backend.push, 'sendToUser');
+    await merge('users/boss', { role: 'admin', deviceTokens: ['phone'] });
     await book();
     const [{ id, orderId }] = (await listJobs()) as [PickDropOrder & { id: string }];
-    for (const change of [{ delivery: { agentId: 'eva' } }, { status: 'picked' }, { status: 'cancelled' }])
+    const changes = [{ delivery: { agentId: 'eva' } }, { status: 'picked' }, { delivery: { agentId: '' } }];
+    for (const change of [...changes, { status: 'cancelled' }])
       await merge(`${PICK_DROP_ORDERS}/${id}`, change);
     const notification = { title: 'New Order Placed', body: `Pick And Drop: ${orderId}` };
-    await vi.waitFor(() =>
-      expect(sendToUser.mock.calls).toEqual([
-        ['dev', notification],
-        ['eva', notification],
-      ]),
-    );
+    // Those of earlier tests may still be on their way.
+    const recipients = () =>
+      sendToUser.mock.calls.filter(([, sent]) => sent.body === notification.body).map(([uid]) => uid);
+    await vi.waitFor(() => expect(recipients().toSorted()).toEqual(['boss', 'dev', 'eva']));
+    expect(sendToUser).toHaveBeenCalledWith('boss', notification);
     expect(await store.read('chats/asha')).toMatchObject({
       lastMessage: `Pick And Drop: ${orderId} (Cancelled)`,
       unreadAdminMsgs: 1,

@@ -2,6 +2,7 @@ import { nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-dro
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
+import { filterReachable, findStaff } from '../chat/messages.triggers.ts';
 import { enqueuePush } from '../chat/push-to-users.job.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { creditWallet } from '../wallet/credit.ts';
@@ -13,12 +14,15 @@ export const pickDropDebitId = (jobId: string) => `pick-drop-${jobId}`;
 export const describePickDrop = async (orderNumber: number, uid: string, tx: Transaction): Promise<string> =>
   `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
 
-/** Notifies an agent of a new job, or of one that was given to another agent before. */
-export const notifyPickDropAgent = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ before, after: job }, tx) => {
-  const agentId = job?.delivery.agentId;
-  if (!agentId || agentId === before?.delivery.agentId || !nextPickDropStatus[job.status]) return;
-  const title = await translateFor(agentId, 'ADMIN_CHAT', 'new_order_placed', tx);
-  await enqueuePush([agentId], { title, body: await describePickDrop(job.orderId, agentId, tx) }, tx);
+/** Notifies an agent who gets a job, or staff of a job that no agent can take, so that they assign it. */
+export const announcePickDrop = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ before, after: job }, tx) => {
+  if (!job || !nextPickDropStatus[job.status]) return;
+  const { agentId } = job.delivery;
+  if (before && before.delivery.agentId === agentId) return;
+  for (const uid of agentId ? [agentId] : await filterReachable(await findStaff('admin-orders', tx), tx)) {
+    const title = await translateFor(uid, 'ADMIN_CHAT', 'new_order_placed', tx);
+    await enqueuePush([uid], { title, body: await describePickDrop(job.orderId, uid, tx) }, tx);
+  }
 });
 
 /** Returns what the customer paid to the wallet, once, when an open job is cancelled, and says so in the chat. */
