@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { readSettings } from '#domain/settings/read-settings';
 import { hasDemoData, seedDemoShop } from '#backend/demo/seed';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { clearDemo } from './clear-demo.ts';
@@ -16,7 +17,9 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
   const missing = await clearDemo(store.database);
   expect(await hasDemoData(store)).toBe(false);
   expect(missing.app['settings/store']).toEqual(['storePhone', 'storeAddress', 'welcomeMsg', 'inactiveMsg']);
-  expect(missing.commandLine['payment/info']).toEqual(['custom']);
+  expect(missing.commandLine['payment/info']).toEqual(['custom', 'defaultGst']);
+  expect(await readSettings(store, 'settings/wallet')).toMatchObject({ active: true, newUserWalletAmnt: 0 });
+  expect(await readSettings(store, 'settings/referral')).toMatchObject({ active: false, friendCashback: 0 });
 
   const collections = await store.database.query<{ collection: string }>(
     'select distinct collection from document order by 1',
@@ -27,7 +30,7 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
     'payment',
     'settings',
   ]);
-  expect(await store.read('payment/info')).toMatchObject({ isCod: true, defaultGst: '18' });
+  expect(await store.read('payment/info')).toMatchObject({ isCod: true, autoConfirmOrder: true });
   expect(await store.read('payment/stripe')).toMatchObject({ publishableKey: 'pk_live_1' });
   expect(await store.read('payment/razorpay')).toBeUndefined();
   const [left] = await store.database.query<{ text: string }>(

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '#domain/cloud/api-error';
-import { membership } from '#backend/demo/features';
+import { featureRecords } from '#backend/demo/features';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { DEMO_IMAGE_LIST_PATH, DEMO_IMAGES_PATH } from '#backend/demo/images/urls';
 import { settings } from '#backend/demo/settings';
@@ -26,13 +26,18 @@ const SETTINGS_COLLECTIONS = [
   'variants/%/options',
 ];
 
-/** Settings that describe the shop itself, by the place to enter them. The demo's are made up. */
+/**
+ * Settings that describe the shop itself, by the place to enter them. The demo's are made up, and its amounts are in rupees:
+ * in another currency, each new user would get a fortune.
+ */
 const shopDetails = {
   app: {
     'settings/store': ['storeName', 'storePhone', 'storeAddress', 'welcomeMsg', 'inactiveMsg'],
     'settings/policies': ['terms', 'privacy'],
-    'payment/info': ['gstNo', 'panNo', 'upiManual'],
-    'features/delivery': ['deliveryPincodes'],
+    'payment/info': ['gstNo', 'panNo', 'upiManual', 'minOrderAmount'],
+    'features/delivery': ['deliveryPincodes', 'defaultDeliveryAmt', 'freeDeliveryAmt'],
+    'settings/wallet': ['minOrderAmnt', 'maxWalletAmntPerOrder', 'newUserWalletAmnt'],
+    'settings/referral': ['active', 'referrerCashback', 'friendCashback'],
     'features/membership': ['active', 'name', 'description'],
   },
   commandLine: {
@@ -41,7 +46,8 @@ const shopDetails = {
     'settings/contactUs': ['address', 'location', 'faq'],
     'settings/policies': ['cancel', 'refund', 'shipping'],
     'settings/app': ['appPackageName'],
-    'payment/info': ['custom'],
+    'payment/info': ['custom', 'defaultGst'],
+    'features/pickDrop': ['active', 'costPerKm', 'deliveryByWeight', 'gst'],
     'pages/about': ['pageTitle', 'pageContent'],
   },
 };
@@ -49,7 +55,7 @@ const shopDetails = {
 /** The fields that are still empty, by document, for each place to enter them. */
 type MissingDetails = Record<keyof typeof shopDetails, Record<string, string[]>>;
 
-const demoRecords: Readonly<Record<string, object>> = { ...settings, 'features/membership': membership };
+const demoRecords: Readonly<Record<string, object>> = { ...settings, ...featureRecords(new Date(0)) };
 /** Documents that are of no use to another shop, unless its owner has changed them. */
 const demoOnlyRecords = {
   ...gatewayRecords,
