@@ -7,6 +7,9 @@ export function extractDigits(text: string): string {
   return digits.map(digitValue).join('');
 }
 
+/** Replaces the digits of other scripts, and keeps everything else. */
+export const toLatinDigits = (text: string): string => text.replaceAll(/\p{Nd}/gu, extractDigits);
+
 function digitValue(digit: string): number {
   const code = digit.codePointAt(0)!;
   let zero = code;

@@ -1,7 +1,25 @@
-import { extractDigits } from '../text/digits.ts';
+import { extractDigits, toLatinDigits } from '../text/digits.ts';
 
 /** How many digits national numbers have: one length, or the shortest and the longest. */
 export type PhoneLength = number | readonly [min: number, max: number];
+
+/** Italy, San Marino, the Vatican, Ivory Coast and Gabon. */
+const countriesDialledWithZero = ['+39', '+378', '+379', '+225', '+241'];
+
+/**
+ * What is dialled before a number at home, but not from abroad, where that is not 0. In Russia, numbers can begin with an 8
+ * themselves.
+ */
+const trunkPrefixes: Readonly<Record<string, RegExp>> = {
+  '+1': /^1/,
+  '+7': /^8(?=(\D*\d){10}$)/,
+  '+36': /^06/,
+};
+
+const removeTrunkPrefix = (phoneNo: string, countryCode: string): string =>
+  countriesDialledWithZero.includes(countryCode)
+    ? phoneNo
+    : phoneNo.replace(trunkPrefixes[countryCode] ?? /^0+/, '');
 
 /** Whether the national number can be complete. */
 export const isPhoneNoComplete = (phoneNo: string, length: PhoneLength): boolean =>
@@ -16,22 +34,19 @@ export function nationalNumber(input: string, countryCode: string, length: Phone
   const digits = extractDigits(national);
   // With several lengths, a trunk zero cannot be told by the length. Numbers that receive text messages never begin with 0.
   const [min, max] = typeof length === 'number' ? [length, length] : length;
-  return (min < max || digits.length > max ? digits.replace(/^0+/, '') : digits).slice(0, max);
+  return (min < max || digits.length > max ? removeTrunkPrefix(digits, countryCode) : digits).slice(0, max);
 }
-
-/** Italy, San Marino, the Vatican, Ivory Coast and Gabon. */
-const countriesDialledWithZero = ['+39', '+378', '+379', '+225', '+241'];
 
 /**
  * Returns a number that can be dialled from anywhere. In most countries the zero before the area code is only dialled
  * at home: 03-1234-5678 in Tokyo is +81 3-1234-5678.
  */
 export function internationalNumber(phoneNo: string, countryCode: string): string {
+  // "(0)" marks a zero that is only dialled at home.
+  const number = toLatinDigits(phoneNo).trim().replace('(0)', '').replaceAll(/[()]/g, '');
   // Most countries dial 00 for the plus sign.
-  if (/^(\+|00)/.test(phoneNo)) return phoneNo.replace(/^00/, '+');
-  return (
-    countryCode + (countriesDialledWithZero.includes(countryCode) ? phoneNo : phoneNo.replace(/^0+/, ''))
-  );
+  if (/^(\+|00)/.test(number)) return number.replace(/^00/, '+');
+  return countryCode + removeTrunkPrefix(number, countryCode);
 }
 
 /** Prepends the country code, unless the form value already contains it. */

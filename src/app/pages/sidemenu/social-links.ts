@@ -1,6 +1,7 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { toSafeExternalUrl } from '#domain/links/external-url';
 import type { StoreSettings } from '#domain/settings/store-settings';
+import { internationalNumber } from '#domain/user/phone-number';
 
 /** Returns the shop's configured social media links. */
 export const socialLinks = (
@@ -14,6 +15,6 @@ export const socialLinks = (
     {
       name: 'WhatsApp',
       icon: 'logo-whatsapp',
-      href: whatsappNumber && `${whatsappChat}${defaultCountryCode}${whatsappNumber}`,
+      href: whatsappNumber && whatsappChat + internationalNumber(whatsappNumber, defaultCountryCode),
     },
   ].filter(({ href }) => href);

@@ -82,11 +82,12 @@ export class ContactFormComponent {
   protected async onSubmit(): Promise<void> {
     if (this.status() === 'sending') return;
     const form = this.formData();
-    const field = findInvalidField(form);
+    const { defaultCountryCode, phoneLength } = this.config.environment;
+    const field = findInvalidField(form, phoneLength);
     this.error.set(field && { field, message: this.labels.get(errorLabels[field]) });
     this.status.set(field ? 'editing' : 'sending');
     if (field) return;
-    const phoneNo = internationalNumber(form.phoneNo.trim(), this.config.environment.defaultCountryCode);
+    const phoneNo = internationalNumber(form.phoneNo, defaultCountryCode);
     const request = { ...form, id: this.requestId, phoneNo };
     const isSent = await this.errors.succeeds('contact-page:onSubmit', () =>
       this.functions.call('contact-sendRequest', request),
