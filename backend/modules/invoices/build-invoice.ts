@@ -1,3 +1,4 @@
+import { isIndian } from '#domain/config/country';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
@@ -113,7 +114,9 @@ function describeSale(order: Order, shop: InvoiceShop): Invoice {
     references: [
       [labels.invoice_no, formatInvoiceNumber(order, shop)],
       [labels.date, formatDate(order.createdAt, shop)],
-      ...(billingAddress.state ? [[labels.place_of_supply, billingAddress.state] as const] : []),
+      ...(billingAddress.state && isIndian(shop.environment.currencyCode)
+        ? [[labels.place_of_supply, billingAddress.state] as const]
+        : []),
     ],
     seller: toParty(
       store.storeName || shop.environment.storeName,
@@ -193,7 +196,7 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, s
   const { currencyCode, taxType } = shop.environment;
   const gstNames = isSameState ? ['CGST', 'SGST'] : ['IGST'];
   const isTaxed = items.some(({ tax }) => tax > 0);
-  const taxNames = !isTaxed ? [] : taxType === 'GST' ? gstNames : [taxType];
+  const taxNames = !isTaxed ? [] : chargesIndianGst(shop) ? gstNames : [taxType];
   const lines = items.map(({ tax, ...item }): InvoiceLine => {
     const taxes = taxNames.map(() => roundMoney(tax / taxNames.length));
     const lineTotal = roundMoney(item.total);
@@ -240,8 +243,13 @@ const toParty = (name: string, ...details: Text[]): Party => ({
 const toRecipient = (address: Address, ...details: Text[]) =>
   toParty(address.name, formatAddress(address), address.phoneNo, ...details);
 
-const taxNumber = (number: Text, { environment: { taxType }, labels }: InvoiceShop) =>
-  number && `${taxType === 'GST' ? 'GSTIN' : fillLabel(labels.tax_no, { tax: taxType })}: ${number}`;
+/** Australia and other countries have a GST, too. Only India splits it between the country and the state. */
+const chargesIndianGst = ({ environment: { currencyCode, taxType } }: InvoiceShop) =>
+  taxType === 'GST' && isIndian(currencyCode);
+
+const taxNumber = (number: Text, shop: InvoiceShop) =>
+  number &&
+  `${chargesIndianGst(shop) ? 'GSTIN' : fillLabel(shop.labels.tax_no, { tax: shop.environment.taxType })}: ${number}`;
 
 const formatInvoiceNumber = ({ orderId }: Pick<Order, 'orderId'>, { environment }: InvoiceShop) =>
   `${environment.orderIdPrefix}${orderId!}`;

@@ -111,6 +111,16 @@ it.each([
   expect((await read((await generate(id)).url)).join('')).toContain(expected);
 });
 
+it('splits GST only in India, not in Australia', async () => {
+  await shop.merge('settings/environment', { currencyCode: 'AUD' });
+  onTestFinished(() => shop.merge('settings/environment', { currencyCode: 'INR' }));
+  await shop.merge('payment/info', { gstNo: '51 824 753 556' });
+  const { id } = await place();
+  const text = (await read((await generate(id)).url)).join('');
+  expect(text).toContain('Taxablevalue$300.00GST$54.00Total$354.00');
+  expect(text).toContain('GSTno.:51824753556');
+});
+
 it('leaves invoices to staff if the shop has switched them off', async () => {
   await shop.merge('payment/info', { generateInvoice: false });
   const { id } = await place();
