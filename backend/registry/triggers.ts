@@ -24,8 +24,9 @@ import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.t
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import {
   followCountry,
+  followDefaultLanguage,
   setFeatureFlags,
-  validateCurrency,
+  validateCountry,
 } from '#backend/modules/settings/environment.triggers';
 import { syncSubscriptions } from '#backend/modules/subscriptions/subscriptions.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
@@ -53,8 +54,9 @@ export const triggers: readonly Trigger[] = [
   announceFeedback,
   announceContactRequest,
   announceServiceRequest,
-  validateCurrency,
+  validateCountry,
   followCountry,
+  followDefaultLanguage,
   ...setFeatureFlags,
   applyBlock,
   signOutDeactivatedUser,

@@ -3,11 +3,21 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Trigger } from '#backend/engine/store/transaction';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
-import { followCountry, setFeatureFlags, validateCurrency } from './environment.triggers.ts';
+import {
+  followCountry,
+  followDefaultLanguage,
+  setFeatureFlags,
+  validateCountry,
+} from './environment.triggers.ts';
 import { seedNewShop } from './seed-new-shop.ts';
 
 async function openNewShop() {
-  const store = await openTestStore([validateCurrency, followCountry, ...setFeatureFlags]);
+  const store = await openTestStore([
+    validateCountry,
+    followCountry,
+    followDefaultLanguage,
+    ...setFeatureFlags,
+  ]);
   await seedNewShop(store);
   return store;
 }
@@ -24,6 +34,15 @@ it("replaces a new shop's states and language when its owner enters another coun
   expect(await untouched.read('settings/states')).toMatchObject({ codes: [] });
   expect(await offeredLanguages(untouched)).toEqual(['de']);
   expect(await untouched.read('languages/de')).toMatchObject({ isDefault: true });
+});
+
+it('starts the app in the language that staff make the default', async () => {
+  await untouched.transaction(async tx => {
+    await tx.merge('languages/de', { isDefault: false });
+    await tx.merge('languages/fr', { isAdded: true, isDefault: true });
+  });
+  expect(await untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: 'fr' });
+  expect(await offeredLanguages(untouched)).toEqual(['de', 'fr']);
 });
 
 it('keeps the states and languages that the owner has edited', async () => {
@@ -50,8 +69,19 @@ it('rejects a currency that does not exist, but not other changes if an earlier 
   const enter = (environment: Partial<EnvironmentConfig>) =>
     store.transaction(tx => tx.merge('settings/environment', environment));
   await enter({ currencyCode: 'Rs' });
-  triggers.push(validateCurrency);
+  triggers.push(validateCountry);
   await enter({ multiVendor: true });
   await expect(enter({ currencyCode: 'Rp' })).rejects.toMatchObject({ code: 'invalid' });
   await enter({ currencyCode: 'CHF' });
+});
+
+it.each<[Partial<EnvironmentConfig>, Partial<EnvironmentConfig>]>([
+  [{ timeZone: 'Asia/Kuweit' }, { timeZone: 'Asia/Kuwait' }],
+  [{ defaultCountryCode: '965' }, { defaultCountryCode: '+965' }],
+  [{ DEFAULT_APP_LANG: 'arabic' }, { DEFAULT_APP_LANG: 'ar' }],
+])('rejects %j, and accepts %j', async (wrong, right) => {
+  const enter = (environment: Partial<EnvironmentConfig>) =>
+    edited.transaction(tx => tx.merge('settings/environment', environment));
+  await expect(enter(wrong)).rejects.toMatchObject({ code: 'invalid' });
+  await enter(right);
 });

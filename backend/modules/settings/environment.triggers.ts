@@ -1,16 +1,41 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '#domain/cloud/api-error';
+import type { EnvironmentConfig } from '#domain/config/environment';
 import { readSettings } from '#domain/settings/read-settings';
 import { onWrite } from '#backend/engine/store/trigger';
+import { isTranslated } from './language-catalog.ts';
 import { countryDefaults } from './seed-new-shop.ts';
 
 const currencies = new Set(Intl.supportedValuesOf('currency'));
 
-/** Prices cannot be shown in a currency that does not exist, such as "Rs". */
-export const validateCurrency = onWrite('settings/environment', async ({ before, after }) => {
-  const currency = after?.currencyCode;
-  if (currency && currency !== before?.currencyCode && !currencies.has(currency))
-    throw new ApiError('invalid', `${currency} is not a currency. Enter a code such as EUR.`);
+function isTimeZone(name: string): boolean {
+  try {
+    return !!new Intl.DateTimeFormat('en', { timeZone: name });
+  } catch {
+    return false;
+  }
+}
+
+type Check<T> = readonly [isValid: (value: T) => boolean, expected: string];
+
+/** With a wrong value, the shop could not show prices, generate invoices, send codes or show any text. */
+const checks: { readonly [Name in keyof EnvironmentConfig]?: Check<NonNullable<EnvironmentConfig[Name]>> } = {
+  currencyCode: [code => currencies.has(code), 'a currency code such as EUR'],
+  timeZone: [isTimeZone, 'a time zone such as Europe/Berlin'],
+  defaultCountryCode: [code => /^\+[1-9]\d{0,5}$/.test(code), 'a calling code such as +49'],
+  DEFAULT_APP_LANG: [isTranslated, 'the code of a language that the app is translated into, such as de'],
+};
+
+/** Checks what the owner enters about the country. Values that an earlier version has stored do not block other changes. */
+export const validateCountry = onWrite('settings/environment', async ({ before, after }) => {
+  for (const [name, [isValid, expected]] of Object.entries(checks) as [
+    keyof typeof checks,
+    Check<unknown>,
+  ][]) {
+    const value = after?.[name];
+    if (value && value !== before?.[name] && !isValid(value))
+      throw new ApiError('invalid', `${name} must be ${expected}.`);
+  }
 });
 
 /** Replaces the states and the language that a new shop started with when its owner enters another country. */
@@ -25,6 +50,14 @@ export const followCountry = onWrite('settings/environment', async ({ before, af
   if (offered.length !== 1 || offered[0]!.code !== previous.language) return;
   await tx.merge(`languages/${previous.language}`, { isAdded: false, isDefault: false });
   await tx.merge(`languages/${current.language}`, { isAdded: true, isDefault: true });
+});
+
+/** Starts the app in the language that staff make the default, also for users who have never chosen one. */
+export const followDefaultLanguage = onWrite('languages/{id}', async ({ before, after }, tx) => {
+  if (!before || before.isDefault || !after?.isDefault) return;
+  const { DEFAULT_APP_LANG } = await readSettings(tx, 'settings/environment');
+  if (DEFAULT_APP_LANG !== after.code)
+    await tx.merge('settings/environment', { DEFAULT_APP_LANG: after.code });
 });
 
 /** Features that staff switch on without seeing whether their flag is set. */

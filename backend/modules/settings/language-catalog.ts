@@ -32,6 +32,8 @@ const languages = [
   ['zh', '中文', 'Chinese'],
 ] as const;
 
+export const isTranslated = (code: string): boolean => languages.some(([each]) => each === code);
+
 /** Builds the documents of all languages, by path. The first added one is the default. */
 export const buildLanguageCatalog = (now: Date, addedCodes: readonly string[]): Record<string, Language> =>
   Object.fromEntries(
