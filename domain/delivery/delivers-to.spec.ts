@@ -13,6 +13,12 @@ it.each<[string, Partial<DeliverySettings> | undefined, string, boolean]>([
   ],
   ['accepts a listed pincode', { isAllowAllPincodes: false, deliveryPincodes }, '682001', true],
   ['ignores a space in the pincode', { isAllowAllPincodes: false, deliveryPincodes }, '682 001', true],
+  [
+    'ignores the last four digits of a ZIP+4 code',
+    { isAllowAllPincodes: false, deliveryPincodes: [{ pincode: '10001' }] },
+    '10001-1234',
+    true,
+  ],
   ['rejects an inactive pincode', { isAllowAllPincodes: false, deliveryPincodes }, '682002', false],
   ['rejects an unlisted pincode', { isAllowAllPincodes: false, deliveryPincodes }, '110001', false],
   ['delivers nowhere without a pincode list', { isAllowAllPincodes: false }, '682001', false],

@@ -1,12 +1,15 @@
-import { extractDigits } from '../text/digits.ts';
+import { toLatinDigits } from '../text/digits.ts';
 
 type Pincode = string | number;
 
-/** Compares pincodes ignoring separators ("682 001"), case and the script of the digits. */
+/**
+ * Compares pincodes ignoring separators ("682 001"), case, the script of the digits, and the last four digits of a ZIP+4
+ * code ("10001-1234").
+ */
 export const isSamePincode = (a: Pincode, b: Pincode): boolean => normalize(a) === normalize(b);
 
 const normalize = (pincode: Pincode) =>
-  String(pincode)
-    .replaceAll(/\p{Nd}/gu, extractDigits)
+  toLatinDigits(String(pincode))
+    .replace(/^\s*(\d{5})-\d{4}\s*$/, '$1')
     .replaceAll(/[^\p{L}\p{N}]/gu, '')
     .toUpperCase();

@@ -25,3 +25,12 @@ export const weekdayName = (day: Date, timeZone: string) =>
 /** Formats a day as orders store it: "Monday, December 21". */
 export const formatLongDate = (day: Date, timeZone: string) =>
   day.toLocaleDateString('en-US', { weekday: 'long', month: 'long', day: '2-digit', timeZone });
+
+/** Returns the day that `formatLongDate` has written within a year after `from`, or undefined for any other text. */
+export function parseLongDate(text: string, from: Date, timeZone: string): Date | undefined {
+  for (let days = 0; days <= 366; days++) {
+    const day = addDays(from, days, timeZone);
+    if (formatLongDate(day, timeZone) === text) return day;
+  }
+  return undefined;
+}

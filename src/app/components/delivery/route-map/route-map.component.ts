@@ -9,6 +9,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { roadDistance } from '#domain/config/country';
 import type { DrivingRoute } from '#domain/places/directions';
 import type { LatLng } from '#domain/places/geocoding';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
@@ -77,9 +78,10 @@ export class RouteMapComponent {
   protected readonly remaining = computed(() => {
     const route = this.progress()?.route;
     if (!route) return undefined;
+    const { value, unit } = roadDistance(route.distanceMeters, this.config.environment);
     return {
       time: this.formatUnit(Math.max(1, Math.round(route.durationSeconds / 60)), 'minute'),
-      distance: this.formatUnit(route.distanceMeters / 1000, 'kilometer'),
+      distance: this.formatUnit(value, unit),
     };
   });
 

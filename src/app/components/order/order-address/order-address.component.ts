@@ -1,6 +1,8 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
+import { parseLongDate } from '#domain/time/shop-day';
+import { ConfigService } from '#app/platform/config/config.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
@@ -19,8 +21,15 @@ export class OrderAddressComponent {
 
   protected readonly isStorePickup = computed(() => isStorePickup(this.order()));
   protected readonly addressText = computed(() => formatAddress(this.order().address));
+  /** The estimated day, which the order stores as an English text. */
+  protected readonly expectedOn = computed(() => {
+    const { estimatedDeliveryTime: text, createdAt } = this.order();
+    return text ? parseLongDate(text, createdAt, this.config.environment.timeZone) : undefined;
+  });
   protected readonly hasSchedule = computed(() => {
     const { scheduledDate, estimatedDeliveryTime, instantDelivery } = this.order();
     return Boolean(scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
   });
+
+  private readonly config = inject(ConfigService);
 }
