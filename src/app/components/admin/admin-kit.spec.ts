@@ -7,7 +7,7 @@ import { productWith } from '#testing/product';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { parseNumber } from './form/number-field.component.ts';
+import { isAmbiguousAmount, parseNumber } from './form/number-field.component.ts';
 import { Editor, GalleryFieldComponent, ProductPickerComponent, ResourceList } from './index.ts';
 
 @Component({ selector: 'app-test-page', template: '' })
@@ -127,6 +127,15 @@ it.each([
   ['1,500', undefined],
   ['-1', undefined],
 ])('reads "%s" as %s', (text, number) => expect(parseNumber(text)).toBe(number));
+
+it.each([
+  ['1.500', 'EUR', true],
+  ['1.500', 'KWD', false],
+  ['0.125', 'EUR', false],
+  ['1.50', 'EUR', false],
+])('takes %s %s as ambiguous: %s', (text, currency, isAmbiguous) =>
+  expect(isAmbiguousAmount(text, currency)).toBe(isAmbiguous),
+);
 
 it('makes the first image the cover, skips a repeated one and stops at the limit', async () => {
   const imageActionSheet = async (add: (urls: string[]) => void) => add(['a', 'a', 'b', 'c']);

@@ -1,17 +1,20 @@
 import { booleanAttribute, Component, DEFAULT_CURRENCY_CODE, inject, input, model } from '@angular/core';
 import { transformedValue, type FormValueControl } from '@angular/forms/signals';
-import { extractDigits } from '#domain/text/digits';
+import { currencyDecimals } from '#domain/payment/minor-units';
+import { toLatinDigits } from '#domain/text/digits';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 /** Normalizes a typed number to ASCII digits and a dot. Undefined if it is negative, ambiguous or not a number. */
 export function parseNumber(text: string, integer = false): string | undefined {
-  const plain = text
-    .trim()
-    .replace(/\p{Nd}/gu, extractDigits)
-    .replace(/٫|,(?=\d{0,2}$)/, '.'); // "1,50" is a decimal; "1,500" could be either
+  // "1,50" is a decimal; "1,500" could be either
+  const plain = toLatinDigits(text.trim()).replace(/٫|,(?=\d{0,2}$)/, '.');
   if (!(integer ? /^\d*$/ : /^(\d+\.?\d*|\.\d+)?$/).test(plain)) return undefined;
   return plain.replace(/^\./, '0.').replace(/\.$/, '');
 }
+
+/** Whether an amount could be meant in thousands, as Germans write 1.500. Prices in dinars do have three decimals. */
+export const isAmbiguousAmount = (text: string, currency: string): boolean =>
+  /^[1-9]\d{0,2}\.\d{3}$/.test(toLatinDigits(text.trim())) && currencyDecimals(currency) < 3;
 
 /**
  * A non-negative number or amount. Keeps the type of its field: a string field gets text ('' when empty), any other a
@@ -58,7 +61,7 @@ export class NumberFieldComponent<T extends string | number | null>
     parse: (text: string) => {
       const sign = this.signed() && /^\s*-./.test(text) ? '-' : '';
       const number = parseNumber(text.replace(sign, ''), this.integer());
-      if (number === undefined)
+      if (number === undefined || (this.money() && isAmbiguousAmount(text, this.currency)))
         return {
           error: {
             kind: 'parse',
