@@ -167,6 +167,14 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     expect(order.products[0]).toMatchObject({ price: 110 });
   },
 
+  async 'Prices without tax'(run) {
+    await store.transaction(tx =>
+      tx.set('products/lamp', productWith({ prodPrice: 100, discountedPrice: 0, gst: 8 })),
+    );
+    await run({ PRODUCT_ID: 'lamp' });
+    expect(await shopper.order({ items: [['lamp', 1]] })).toMatchObject({ totalMrp: 108 });
+  },
+
   async 'Free products'(run) {
     await run();
     const items = [['mango-pickle', 15]] as const;
