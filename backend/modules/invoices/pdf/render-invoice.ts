@@ -104,7 +104,9 @@ class InvoiceLayout {
           this.formatNumber(taxRate / taxNames.length / 100, { style: 'percent', maximumFractionDigits: 3 }),
           NOTE,
         );
-      return { ...column, cell: (line, row) => [...column.cell(line, row), rate(line)] };
+      // A rate can be longer than the amounts, such as 8.875%.
+      const width = Math.max(column.width!, this.fitColumn(name, lines.map(rate)));
+      return { ...column, width, cell: (line, row) => [...column.cell(line, row), rate(line)] };
     };
     const quantityCell = ({ quantity }: InvoiceLine) => [
       styled(quantity === undefined ? '' : this.formatNumber(quantity)),
