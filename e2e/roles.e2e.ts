@@ -74,32 +74,37 @@ test('a changed role reaches the open app, and a new staff member accepts the te
   expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
 });
 
-test('a manager and a vendor leave the screens that they may no longer use, and learn why', async ({
+test('changed rights of a manager and a vendor reach the open app, which explains a lockout', async ({
   backend,
   newPage,
 }) => {
   const managersPath = `features/managers/managersList/${demoUsers.manager.uid}`;
-  const manager = await newPage();
+  const manager = await newPage({ device: 'laptop' });
+  const menuEntry = (name: string) => manager.locator('ion-menu').getByText(name, { exact: true });
   await signIn(manager, backend, demoUsers.manager.phoneNo.slice(3));
-  await goTo(manager, 'Orders');
+  await menuEntry('Orders').click();
+  await manager.locator('app-admin-orders:visible').waitFor();
   await backend.change(managersPath, { permissions: ['admin-home'] });
   await manager.locator('app-shop-categories:visible').waitFor();
-  await openMenu(manager);
-  await manager.locator('ion-menu').getByText('Messages', { exact: true }).waitFor();
-  expect(await manager.locator('ion-menu').getByText('Orders', { exact: true }).count()).toBe(0);
+  await menuEntry('Orders').waitFor({ state: 'detached' });
+  await backend.change(managersPath, { permissions: ['admin-home', 'all-brands'] });
+  await menuEntry('Brands').waitFor();
 
   const vendor = await newPage();
+  const denial = vendor.getByText('You are currently not allowed to use this app');
   await signIn(vendor, backend, demoUsers.vendor.phoneNo.slice(3));
   await goTo(vendor, 'Orders');
   const vendorPath = `features/multiVendor/vendors/${demoUsers.vendor.uid}`;
   const record = (await backend.list<object>('features/multiVendor/vendors'))[demoUsers.vendor.uid]!;
   await backend.delete(vendorPath);
-  await vendor.getByText('You are currently not allowed to use this app').waitFor();
+  await denial.waitFor();
   await tap(vendor, 'OK');
   await backend.put(vendorPath, record);
   await goTo(vendor, 'Orders');
   await backend.change(vendorPath, { active: false });
-  await vendor.getByText('You are currently not allowed to use this app').waitFor();
+  await denial.waitFor();
+  await backend.change(vendorPath, { active: true });
+  await denial.waitFor({ state: 'detached' });
 });
 
 test('where customers need an approval, it reaches the open app', async ({

@@ -105,7 +105,8 @@ export default class SidemenuPage {
 
   constructor() {
     setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
-    this.bus.on('auth:roleOnAuthState', () => this.isDocked && this.loadUser());
+    for (const topic of ['auth:roleOnAuthState', 'user:permissionsUpdated'] as const)
+      this.bus.on(topic, () => this.isDocked && this.loadUser());
     this.bus.on('auth:signedOut', () => {
       this.signOuts++;
       this.setUser();

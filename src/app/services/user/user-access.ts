@@ -58,13 +58,17 @@ export class UserAccess {
   }
 
   private watchRights(uid: string, role: Role): LiveSubscription[] {
-    let held: readonly string[] = [];
+    let held: readonly string[] | undefined;
     const apply = async (rights: readonly string[], isDeletedVendor = false) => {
-      const hasLost = held.some(right => !rights.includes(right));
+      const hasLost = held?.some(right => !rights.includes(right));
+      const wasLockedOut = held?.length === 0;
       held = rights;
-      if (role === 'manager') await this.managers.getManagerData(); // stores them for the side menu
+      if (role === 'manager') {
+        await this.managers.getManagerData(); // stores them for the side menu
+        this.bus.publish('user:permissionsUpdated');
+      }
       // The open screens may need the lost right. The server has emptied their lists, which does not tell why.
-      if (hasLost) await this.restart(uid);
+      if (hasLost || (wasLockedOut && rights.length)) await this.restart(uid);
       // The home page explains a deactivation, but not a missing record, because a new vendor has none yet.
       if (hasLost && isDeletedVendor)
         await this.dialogs.presentResult(this.labels.labels.SHOP_CATEGORIES.manager_not_allowed, 'warning');

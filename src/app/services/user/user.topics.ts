@@ -52,6 +52,8 @@ interface ProfileTopics {
   'user:uploadProdilePicFailure': [];
   /** The stored sub-role and price visibility have been refreshed from the server. */
   'user:pricingAccessUpdated': [];
+  /** The stored permissions of the signed-in manager have been refreshed from the server. */
+  'user:permissionsUpdated': [];
   'user:acceptTermsAndConds': [uid: string];
   'user:termsAndCondsAcceptedSuccess': [];
   /** The app's language was changed. Does nothing for a guest. */
