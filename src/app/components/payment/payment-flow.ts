@@ -72,8 +72,7 @@ export class PaymentFlow {
   private async checkOrderUpdation(order: OrderToPay, steps: PaymentSteps): Promise<boolean> {
     const products = linesToRevalidate(order);
     if (!products.length) return true;
-    const page = order.id ? 'order-payment' : 'order-summary';
-    const compared = await this.cart.compareCartWithUpdatedCart(products, page);
+    const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
     const isUnchanged =
       compared?.cartUpdated === false && (await this.cart.inventoryManagement(products, order.id));
     if (!compared || isUnchanged === undefined) await this.dialogs.presentFailure();

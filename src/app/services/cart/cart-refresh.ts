@@ -21,9 +21,6 @@ interface CartRefreshResult<Item> {
   cartUpdated: boolean;
 }
 
-/** Where an order is checked before it is placed or paid: a new one on its summary, a stored one on its payment page. */
-type CheckoutPage = 'order-summary' | 'order-payment';
-
 /** Revalidates cart items against the catalog: prices, stock and deals can change after an item is added. */
 @Service()
 export class CartRefresh {
@@ -40,30 +37,26 @@ export class CartRefresh {
    */
   compareCartWithUpdatedCart<Item extends CartItem>(
     items: readonly Item[],
-    page?: CheckoutPage,
+    page?: 'order-summary',
   ): Promise<CartRefreshResult<Item> | undefined> {
     return this.errors.guard('cart-service:updatedCartFromBackend', async () => {
       await this.products.reloadSubRole();
       const paid = items.filter(({ orderType }) => orderType !== 'free');
-      const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page)));
+      const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
       const isChanged = refreshed.some((item, index) => hasLineChanged(paid[index]!, item));
       return { cartList: refreshed, cartUpdated: isChanged };
     });
   }
 
-  private async refreshItem<Item extends CartItem>(item: Item, page?: CheckoutPage): Promise<Item> {
-    const isCheckout = page !== undefined;
+  private async refreshItem<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
     if (item.orderType === 'subscription') return this.refreshSubscription(item, isCheckout);
     if (item.orderType === 'membership')
       return refreshMembershipItem(item, await this.membership.getMembershipSettings());
     if (item.orderType === 'quotation') return isCheckout ? item : this.refreshQuotation(item);
     const product = await this.pricing.readProduct(item);
-    if (!product) return { ...item, status: false };
-    const refreshed = refreshCartItem(item, product, this.products.pricingContext(), isCheckout);
-    // Deals start and end by the server's clock, and this device's can be wrong. The server checks a new order's price.
-    return page === 'order-summary' && product.deal?.isAllowed
-      ? { ...refreshed, price: item.price }
-      : refreshed;
+    return product
+      ? refreshCartItem(item, product, this.products.pricingContext(), isCheckout)
+      : { ...item, status: false };
   }
 
   /** A quotation line has no price to update, but its product may have been withdrawn. */

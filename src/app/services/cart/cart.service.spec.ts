@@ -88,22 +88,6 @@ it('tells only once that a price has changed', async () => {
   expect(await isUpdated()).toBe(false);
 });
 
-it.each([
-  ['order-summary', true, false],
-  ['order-summary', false, true],
-  ['order-payment', true, true],
-] as const)(
-  'at the %s, with a deal: %s, another price changes the order: %s',
-  async (page, isAllowed, isChanged) => {
-    const ended = { date: '2026-01-01', time: '10:00' };
-    const deal = { isAllowed, discount: 50, start: ended, end: ended };
-    await backend.put('products/coffee', productWith({ prodPrice: 12, discountedPrice: 12, deal }));
-    const line = { ...cartItem('coffee'), price: 6 };
-    const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart([line], page);
-    expect(refreshed?.cartUpdated).toBe(isChanged);
-  },
-);
-
 it('keeps the replaced items if the replacement fails', async () => {
   for (const id of ['tea', 'salt']) await cart.addProductToCart(cartItem(id));
   const [tea] = cart.products();
