@@ -33,6 +33,18 @@ it.each([
   expect(/pay_to_delivery_agent|amount_payable/.exec(text)?.[0]).toBe(label);
 });
 
+it.each([
+  ['collected', 50, true],
+  ['no longer due, because items were unavailable', 90, false],
+])('tells staff that the customer paid in cash if it was %s', (_, online, isTold) => {
+  const fields = {
+    payment: { completed: true, mode: 'cash', details: null },
+    partialPayment: { status: true, cod: 40, online: { amount: online, completed: true, mode: 'paytm' } },
+  };
+  const text = textOf(OrderPaymentInfoComponent, { order: { ...order, ...fields }, audience: 'staff' });
+  expect(text.includes('paid_using')).toBe(isTold);
+});
+
 it('calls only the delivery free, not the subtotal of a quotation or a pickup', () => {
   const countFree = (fields: object) =>
     textOf(PriceDetailsComponent, { order: { ...order, totalMrp: 0, ...fields } }).split('ORDER_SUMMARY.free')

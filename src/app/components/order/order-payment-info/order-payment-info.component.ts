@@ -37,6 +37,11 @@ export class OrderPaymentInfoComponent {
     if (mode === 'wallet') return 'ADMIN_CHAT.wallet';
     return { text: optionName || (mode ?? '').replace(/^./, letter => letter.toUpperCase()) };
   });
+  /** False if no cash was left to collect, because items had become unavailable. The order keeps its payment mode. */
+  protected readonly isModeUsed = computed(() => {
+    const { mode } = this.order().payment;
+    return mode === 'cash' ? paymentSplit(this.order()).rest > 0 : !!mode;
+  });
   private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly cashToCollect = computed(() => this.balance().cashToCollect);
   /** Such an order meets no delivery agent. */
