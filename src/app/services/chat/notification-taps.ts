@@ -17,8 +17,10 @@ export class NotificationTaps {
   /** Call after the first screen has opened, because a tap that launched the app opens its screen on top. */
   checkForNotificationPermissions(): Promise<void> {
     return this.errors.guard('chat-service:checkForNotificationPermissions', async () => {
-      if (!(await this.push.requestPermission()) || this.isListening) return;
+      await this.push.requestPermission();
+      if (this.isListening) return;
       this.isListening = true;
+      // Also after a refusal, because the user can allow notifications later in the phone's settings.
       await this.push.onTap(link => void this.open(link));
     });
   }
