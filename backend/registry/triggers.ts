@@ -24,7 +24,6 @@ import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.t
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import {
   followCountry,
-  followDefaultLanguage,
   setFeatureFlags,
   validateCountry,
 } from '#backend/modules/settings/environment.triggers';
@@ -56,7 +55,6 @@ export const triggers: readonly Trigger[] = [
   announceServiceRequest,
   validateCountry,
   followCountry,
-  followDefaultLanguage,
   ...setFeatureFlags,
   applyBlock,
   signOutDeactivatedUser,

@@ -3,21 +3,11 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Trigger } from '#backend/engine/store/transaction';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
-import {
-  followCountry,
-  followDefaultLanguage,
-  setFeatureFlags,
-  validateCountry,
-} from './environment.triggers.ts';
+import { followCountry, setFeatureFlags, validateCountry } from './environment.triggers.ts';
 import { seedNewShop } from './seed-new-shop.ts';
 
 async function openNewShop() {
-  const store = await openTestStore([
-    validateCountry,
-    followCountry,
-    followDefaultLanguage,
-    ...setFeatureFlags,
-  ]);
+  const store = await openTestStore([validateCountry, followCountry, ...setFeatureFlags]);
   await seedNewShop(store);
   return store;
 }
@@ -34,15 +24,6 @@ it("replaces a new shop's states and language when its owner enters another coun
   expect(await untouched.read('settings/states')).toMatchObject({ codes: [] });
   expect(await offeredLanguages(untouched)).toEqual(['de']);
   expect(await untouched.read('languages/de')).toMatchObject({ isDefault: true });
-});
-
-it('starts the app in the language that staff make the default', async () => {
-  await untouched.transaction(async tx => {
-    await tx.merge('languages/de', { isDefault: false });
-    await tx.merge('languages/fr', { isAdded: true, isDefault: true });
-  });
-  expect(await untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: 'fr' });
-  expect(await offeredLanguages(untouched)).toEqual(['de', 'fr']);
 });
 
 it('keeps the states and languages that the owner has edited', async () => {

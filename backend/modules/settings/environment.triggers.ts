@@ -52,14 +52,6 @@ export const followCountry = onWrite('settings/environment', async ({ before, af
   await tx.merge(`languages/${current.language}`, { isAdded: true, isDefault: true });
 });
 
-/** Starts the app in the language that staff make the default, also for users who have never chosen one. */
-export const followDefaultLanguage = onWrite('languages/{id}', async ({ before, after }, tx) => {
-  if (!before || before.isDefault || !after?.isDefault) return;
-  const { DEFAULT_APP_LANG } = await readSettings(tx, 'settings/environment');
-  if (DEFAULT_APP_LANG !== after.code)
-    await tx.merge('settings/environment', { DEFAULT_APP_LANG: after.code });
-});
-
 /** Features that staff switch on without seeing whether their flag is set. */
 const flags = {
   'features/multiRegion': 'multiRegion',
