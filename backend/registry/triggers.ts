@@ -24,6 +24,7 @@ import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.t
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import {
   followCountry,
+  replaceStartLanguage,
   setFeatureFlags,
   validateCountry,
 } from '#backend/modules/settings/environment.triggers';
@@ -55,6 +56,7 @@ export const triggers: readonly Trigger[] = [
   announceServiceRequest,
   validateCountry,
   followCountry,
+  replaceStartLanguage,
   ...setFeatureFlags,
   applyBlock,
   signOutDeactivatedUser,

@@ -3,11 +3,21 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Trigger } from '#backend/engine/store/transaction';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
-import { followCountry, setFeatureFlags, validateCountry } from './environment.triggers.ts';
+import {
+  followCountry,
+  replaceStartLanguage,
+  setFeatureFlags,
+  validateCountry,
+} from './environment.triggers.ts';
 import { seedNewShop } from './seed-new-shop.ts';
 
 async function openNewShop() {
-  const store = await openTestStore([validateCountry, followCountry, ...setFeatureFlags]);
+  const store = await openTestStore([
+    validateCountry,
+    followCountry,
+    replaceStartLanguage,
+    ...setFeatureFlags,
+  ]);
   await seedNewShop(store);
   return store;
 }
@@ -24,6 +34,16 @@ it("replaces a new shop's states and language when its owner enters another coun
   expect(await untouched.read('settings/states')).toMatchObject({ codes: [] });
   expect(await offeredLanguages(untouched)).toEqual(['de']);
   expect(await untouched.read('languages/de')).toMatchObject({ isDefault: true });
+});
+
+it('starts the app in another language when the shop no longer offers the first one', async () => {
+  const change = (path: `languages/${string}`, fields: object) =>
+    untouched.transaction(tx => tx.merge(path, fields));
+  await change('languages/fr', { isAdded: true, isDefault: true });
+  expect(await untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: 'de' });
+  await change('languages/de', { isAdded: false, isDefault: false });
+  expect(await untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: 'fr' });
+  expect(await offeredLanguages(untouched)).toEqual(['fr']);
 });
 
 it('keeps the states and languages that the owner has edited', async () => {

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '#domain/cloud/api-error';
+import { oldestFirst } from '#domain/cloud/query';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { readSettings } from '#domain/settings/read-settings';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -50,6 +51,20 @@ export const followCountry = onWrite('settings/environment', async ({ before, af
   if (offered.length !== 1 || offered[0]!.code !== previous.language) return;
   await tx.merge(`languages/${previous.language}`, { isAdded: false, isDefault: false });
   await tx.merge(`languages/${current.language}`, { isAdded: true, isDefault: true });
+});
+
+/** Chooses another language for the app's start when the shop stops offering the one of `DEFAULT_APP_LANG`. */
+export const replaceStartLanguage = onWrite('languages/{id}', async ({ before, after }, tx) => {
+  if (!before?.isAdded || after?.isAdded) return;
+  const { DEFAULT_APP_LANG = 'en' } = await readSettings(tx, 'settings/environment');
+  if (before.code !== DEFAULT_APP_LANG) return;
+  const offered = await tx.list('languages', {
+    where: [['isAdded', '==', true]],
+    ...oldestFirst('sortedAt'),
+  });
+  const others = offered.filter(({ code }) => code !== before.code);
+  const language = others.find(({ isDefault }) => isDefault) ?? others[0];
+  if (language) await tx.merge('settings/environment', { DEFAULT_APP_LANG: language.code });
 });
 
 /** Features that staff switch on without seeing whether their flag is set. */
