@@ -5,6 +5,8 @@ export const orderRejections = [
   'not-enough-left',
   'delivery-time-taken',
   'coupon-expired',
+  'coupon-used-up',
+  /** The shop has withdrawn or changed the coupon since the customer applied it. */
   'coupon-not-valid',
   'not-deliverable',
   'shop-closed',

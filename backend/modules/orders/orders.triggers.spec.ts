@@ -172,7 +172,7 @@ it('reserves the coupon, free product and slot, and releases them on cancellatio
   });
   expect(await usage()).toEqual({ coupon: 1, slot: 1, freeProducts: 1, eggs: '4' });
 
-  await expect(ravi.place(drafts[1]!)).rejects.toMatchObject({ message: 'coupon-not-valid' });
+  await expect(ravi.place(drafts[1]!)).rejects.toMatchObject({ message: 'coupon-used-up' });
   const plain = await ravi.order({
     ...input,
     coupon: undefined,

@@ -3,10 +3,12 @@ import { getProductPath } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
+import type { CouponRejection } from '#domain/coupon/eligibility';
 import { activeMembership } from '#domain/membership/active-membership';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
 import type { Order } from '#domain/order/order';
 import { findOrderIssue } from '#domain/order/order-issue';
+import type { OrderRejection } from '#domain/order/order-rejection';
 import type { OrderLine } from '#domain/order/order-line';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
@@ -160,6 +162,14 @@ async function findExclusiveVendors(lines: readonly OrderLine[], tx: Transaction
 const exceedsMaxQuantity = (line: OrderLine, _: number, lines: readonly OrderLine[]): boolean =>
   countItem(line, lines) > (line.maxQty || Infinity);
 
+const couponRejections: Record<CouponRejection, OrderRejection> = {
+  coupon_expired: 'coupon-expired',
+  coupon_used_up: 'coupon-used-up',
+  coupon_used_by_you: 'coupon-used-up',
+  coupon_for_others: 'coupon-not-valid',
+  coupon_min_amount: 'coupon-not-valid',
+};
+
 /** Rejects an order whose coupon cannot be used, also again when a `placedOrder` is paid. */
 export async function loadValidCoupon(
   id: string,
@@ -173,6 +183,6 @@ export async function loadValidCoupon(
   const coupon = await tx.read(`features/coupons/codes/${id}`);
   if (!coupon) rejectOrder('coupon-not-valid');
   const rejection = await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder);
-  if (rejection) rejectOrder(rejection === 'coupon_expired' ? 'coupon-expired' : 'coupon-not-valid');
+  if (rejection) rejectOrder(couponRejections[rejection]);
   return coupon;
 }

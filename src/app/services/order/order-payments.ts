@@ -33,6 +33,7 @@ const explainedRejections: readonly OrderRejection[] = [
   'delivery-time-taken',
   'shop-closed',
   'coupon-expired',
+  'coupon-used-up',
   'coupon-not-valid',
 ];
 

@@ -62,6 +62,7 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
   'no-schedule': 'app-delivery-choice',
   'no-document': '.documents',
   'coupon-expired': 'app-coupon-choice',
+  'coupon-used-up': 'app-coupon-choice',
   'coupon-not-valid': 'app-coupon-choice',
 };
 
