@@ -12,6 +12,12 @@ const inPacks: Partial<Product> = { isPriceList: true, priceList: [pack] };
 
 it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   ['the pack still exists', inPacks, inPacks, true],
+  [
+    'the pack has a new name',
+    inPacks,
+    { ...inPacks, priceList: [packWith({ weight: '1000 g', formerNames: ['1 kg'] })] },
+    true,
+  ],
   ['the pack was removed', inPacks, { ...inPacks, priceList: [packWith()] }, false],
   ['the product is no longer sold in packs', inPacks, {}, false],
   ['the product is now sold only in packs', {}, inPacks, false],

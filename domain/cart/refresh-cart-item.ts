@@ -2,13 +2,17 @@ import { toPerPieceLine } from '../order/per-piece-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import { activeDeal } from '../product/deal.ts';
+import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
 import type { CartItem } from './cart-item.ts';
 
-/** The customer is told when one of these fields changes. The stored line then gets the new values. */
+/** The customer is told when one of these fields changes. */
 export const significantFields = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
+
+/** What the stored line gets from the catalog. */
+export const refreshedFields = [...significantFields, 'description', 'pack'] as const;
 
 /** Whether the catalog no longer offers a line as it was ordered. The app and the server both ask here. */
 export const hasLineChanged = (line: CartItem, current: CartItem): boolean =>
@@ -18,13 +22,28 @@ export const hasLineChanged = (line: CartItem, current: CartItem): boolean =>
 export const hasCatalogPrice = ({ orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && orderType !== 'quotation';
 
+/** Gives a line the current name of its pack, which staff may have changed since the customer chose it. */
+export function withCurrentPack<Line extends CartItem>(line: Line, product: Product): Line {
+  const { pack, subData } = line;
+  const chosen = pack?.weight ?? subData?.product?.variantValue;
+  const weight = findPack(product, chosen)?.weight;
+  if (weight === undefined || weight === chosen) return line;
+  return {
+    ...line,
+    description: weight,
+    ...(pack && { pack: { ...pack, weight } }),
+    ...(subData && { subData: { ...subData, product: { ...subData.product, variantValue: weight } } }),
+  };
+}
+
 /** Updates a line from the current product. At checkout the price includes the product's extra charge. */
 export function refreshCartItem<Line extends CartItem>(
-  line: Line,
+  stored: Line,
   product: Product,
   pricing: PricingContext,
   isCheckout = false,
 ): Line {
+  const line = withCurrentPack(stored, product);
   const entry = line.pack && product.priceList?.find(({ weight }) => weight === line.pack!.weight);
   // The product may have switched to packs since the line was added, or the pack may have been removed.
   const isVariantValid = line.pack ? !!product.isPriceList && entry !== undefined : !product.isPriceList;

@@ -5,6 +5,7 @@ import type { WithId } from '../cloud/values.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import type { Product } from '../product/product.ts';
+import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import { canSupply, stockOf } from '../product/stock.ts';
 import type { FreeProductLimit } from './free-product-offer.ts';
@@ -17,7 +18,7 @@ export function createFreeProductItem(
 ): CartItem | undefined {
   if (!isOnSale(product)) return undefined;
   const isPack = product.isPriceList && type === 'variant';
-  const entry = isPack ? product.priceList?.find(({ weight }) => weight === variant) : undefined;
+  const entry = isPack ? findPack(product, variant) : undefined;
   if ((isPack && !entry) || stockOf(product, entry) === '0') return undefined;
   const line = createCartItem(product, { entry }, pricing);
   const { pack, price, mrpPrice = price } = line;

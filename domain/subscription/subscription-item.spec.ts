@@ -67,6 +67,15 @@ it.each<[string, Partial<Product>, price: number]>([
   expect(refreshSubscriptionItem(item, product, settings, retailer, true).price).toBe(price);
 });
 
+it('follows the new name of the pack', () => {
+  const renamed = { ...curd.priceList![0]!, weight: '0.4 kg', formerNames: ['400 g'] };
+  expect(refreshSubscriptionItem(item, { ...curd, priceList: [renamed] }, settings, pricing)).toMatchObject({
+    name: 'Curd (0.4 kg)',
+    subData: { product: { variantValue: '0.4 kg' } },
+    status: true,
+  });
+});
+
 it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
   ['subscriptions are turned off', {}, { isActive: false }],
   ['the plan has become too long', {}, { weeklyDeliveries: { min: 1, max: 3 } }],

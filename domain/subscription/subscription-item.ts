@@ -1,10 +1,11 @@
 import type { CartItem } from '../cart/cart-item.ts';
 import { createCartItem } from '../cart/create-cart-item.ts';
+import { withCurrentPack } from '../cart/refresh-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import { subscriptionPrice } from '../pricing/price-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { isOnSale } from '../product/listing.ts';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
 import { isPlanOffered, type SubscriptionPlan } from './subscription-plan.ts';
 import type { SubscriptionSettings } from './subscription-settings.ts';
@@ -21,7 +22,7 @@ export function createSubscriptionItem(
   const { pack: _pack, priceSlabs: _slabs, ...line } = createCartItem(product, options, pricing);
   const item: CartItem = {
     ...line,
-    name: entry ? `${line.name} (${entry.weight})` : line.name,
+    name: nameWithPack(product, entry),
     description: entry?.weight ?? '',
     maxQty: null,
     minQty: null,
@@ -36,18 +37,20 @@ export function createSubscriptionItem(
  * At checkout the price includes the product's extra charge.
  */
 export function refreshSubscriptionItem<Line extends CartItem>(
-  line: Line,
+  stored: Line,
   product: Product,
   settings: SubscriptionSettings | undefined,
   pricing: PricingContext,
   isCheckout = false,
 ): Line {
+  const line = withCurrentPack(stored, product);
   const plan = line.subData;
   if (!plan || !settings || !isSubscribable(product, plan)) return { ...line, status: false };
   const entry = findEntry(product, plan);
   const { price, mrpPrice } = subscriptionPrice(line, product, entry, pricing, isCheckout);
   const refreshed: Line = {
     ...line,
+    name: nameWithPack(product, entry),
     status: isPlanOffered(plan, settings) && line.quantity === plan.totalDeliveries,
     isCod: settings.isCashAllowed && (product.isCod ?? true),
     totalQty: stockOf(product, entry),
@@ -58,6 +61,9 @@ export function refreshSubscriptionItem<Line extends CartItem>(
   if (mrpPrice === undefined) delete refreshed.mrpPrice;
   return refreshed;
 }
+
+const nameWithPack = ({ prodName }: Product, entry: PriceListEntry | undefined) =>
+  entry ? `${prodName} (${entry.weight})` : prodName;
 
 const findEntry = ({ isPriceList, priceList }: Product, { product }: SubscriptionPlan) =>
   isPriceList ? priceList?.find(({ weight }) => weight === product?.variantValue) : undefined;

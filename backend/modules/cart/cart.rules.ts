@@ -1,5 +1,5 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import { significantFields } from '#domain/cart/refresh-cart-item';
+import { refreshedFields } from '#domain/cart/refresh-cart-item';
 import type { Caller } from '#backend/engine/access/caller';
 import { changesOnly } from '#backend/engine/access/field-rules';
 import { isText } from '#backend/engine/access/validators';
@@ -13,7 +13,7 @@ export const cartRules = {
   create: (caller, { ids, after }) => isOwnShopper(caller, ids) && isCartItem(after),
   update: (caller, change) =>
     isOwnShopper(caller, change.ids) &&
-    changesOnly(change, ['quantity', ...significantFields]) &&
+    changesOnly(change, ['quantity', ...refreshedFields]) &&
     isCartItem(change.after),
   delete: (caller, { ids }) => isOwnShopper(caller, ids),
 } satisfies Rules<CartItem>;

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { summarizePrices } from '#domain/pricing/summarize-prices';
+import { findPack } from '#domain/product/find-pack';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import type { ProductChanges, SubmittedEntry } from '#domain/product/product-changes';
 import type { Created, Updated } from '#backend/engine/store/change';
@@ -17,14 +18,12 @@ export function mergePriceList({ before, after }: Updated<Product>): ReadonlyMap
   // Malformed input is left for the validators to reject.
   if (!Array.isArray(after.priceList)) return newNames;
   const stored = before.priceList ?? [];
-  const find = (name: string) =>
-    stored.find(({ weight }) => weight === name) ?? stored.find(entry => entry.formerNames?.includes(name));
 
   after.priceList = after.priceList.flatMap((submitted: SubmittedEntry) => {
     if (!isEdit(submitted?.edit)) return submitted;
     const { edit, ...entry } = submitted;
     // When a save is repeated, a renamed entry is already stored under its new name.
-    const current = find(edit!.of) ?? find(entry.weight);
+    const current = findPack(before, edit!.of) ?? findPack(before, entry.weight);
     if (!current) return edit!.fields.length ? entry : []; // deleted meanwhile
     const isEdited = ([name]: [string, unknown]) => edit!.fields.includes(name);
     const merged = Object.fromEntries([

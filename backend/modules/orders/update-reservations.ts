@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
+import { findPack } from '#domain/product/find-pack';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { readSettings } from '#domain/settings/read-settings';
@@ -136,12 +137,7 @@ export async function canReserveStock(order: Order, reader: Pick<Transaction, 'r
 }
 
 export const getStock = (product: Product, pack: string): string | undefined =>
-  pack ? findEntry(product, pack)?.totalQuantity : product.productQty;
-
-/** Finds a pack by the name that it had when it was ordered. */
-const findEntry = ({ priceList = [] }: Product, pack: string) =>
-  priceList.find(({ weight }) => weight === pack) ??
-  priceList.find(({ formerNames }) => formerNames?.includes(pack));
+  pack ? findPack(product, pack)?.totalQuantity : product.productQty;
 
 async function adjustStock(
   { product: path, pack }: Omit<StockReservation, 'units'>,
@@ -152,7 +148,7 @@ async function adjustStock(
   const stock = product && getStock(product, pack);
   if (!stock) return; // the product was deleted, or its stock is no longer tracked
   const remaining = String(Number.parseInt(stock, 10) + delta);
-  const adjusted = findEntry(product, pack);
+  const adjusted = findPack(product, pack);
   const priceList = product.priceList?.map(entry =>
     entry === adjusted ? { ...entry, totalQuantity: remaining } : entry,
   );

@@ -302,7 +302,12 @@ it.each<[string, changes: (id: string) => Record<string, object>, error: string 
   ['a price that has risen', id => ({ [`products/${id}`]: { prodPrice: 1199.9 } }), 'order-changed'],
   ['a price that has fallen', id => ({ [`products/${id}`]: { prodPrice: 100 } }), 'order-changed'],
   ['a product that is off sale', id => ({ [`products/${id}`]: { status: false } }), 'order-changed'],
-  ['a coupon that was used up', () => ({ [TEN_OFF]: { qty: 1, usage: 2 } }), 'coupon-not-valid'],
+  ['a coupon that was used up', () => ({ [TEN_OFF]: { qty: 1, usage: 2 } }), 'coupon-used-up'],
+  [
+    'a coupon that is now for others',
+    () => ({ [TEN_OFF]: { specificUsers: { isAllowed: true, users: [] } } }),
+    'coupon-not-valid',
+  ],
   ['a coupon that is worth less', () => ({ [TEN_OFF]: { amount: 5 } }), 'coupon-not-valid'],
   ['a coupon that has expired', () => ({ [TEN_OFF]: { validUpto: '2020-01-01' } }), 'coupon-expired'],
   ['a shop that has closed', () => ({ 'settings/store': { shopInactive: true } }), 'shop-closed'],
@@ -339,6 +344,22 @@ it.each<[string, changes: (id: string) => Record<string, object>, error: string 
   await expect(customer.startOrderPayment('paytm', pending.id)).rejects.toThrow(error);
   // The shop is bound to what staff have confirmed.
   expect(await pay(confirmed)).toEqual({ status: 'success' });
+});
+
+it('takes the payment of an order whose pack was renamed, but no new order under the old name', async () => {
+  const pack = { weight: '500g', price: 100, discountedPrice: 100, totalQuantity: '5' };
+  const product = await shop.addProduct({ isPriceList: true, priceList: [pack] });
+  const customer = await shop.addCustomer();
+  const build = () =>
+    customer.order({ items: [[product, 1, pack.weight]], fields: { autoConfirmOrder: true } });
+  const [placed, draft] = [await build(), await build()];
+  const { id } = await customer.place(placed);
+  const priceList = [{ ...pack, weight: '500 g', formerNames: ['500g'] }];
+  await merge(`products/${product}`, { priceList });
+
+  await expect(customer.place(draft)).rejects.toThrow('order-changed');
+  expect(await customer.settle(CASH, id)).toEqual({ status: 'success' });
+  expect((await shop.readOrder(id)).products[0]!.pack!.weight).toBe('500g');
 });
 
 it('does not count a wallet share that was only chosen as paid, however many orders choose it', async () => {

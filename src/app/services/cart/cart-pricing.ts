@@ -65,12 +65,12 @@ export class CartPricing {
   }
 
   private reprice(line: WithId<CartItem>, product: Product, pricing: PricingContext): void {
-    const { price, mrpPrice, pack } = refreshCartItem(line, product, pricing);
-    if (price === line.price) return;
+    const { price, mrpPrice, pack, description } = refreshCartItem(line, product, pricing);
+    if (price === line.price && pack?.weight === line.pack?.weight) return;
     if (!product.priceSlabs?.active) this.changedLineIds.add(line.id);
     const { mrpPrice: _, ...rest } = line;
     this.cart.refresh([
-      { ...rest, price, ...(mrpPrice !== undefined && { mrpPrice }), ...(pack && { pack }) },
+      { ...rest, price, description, ...(mrpPrice !== undefined && { mrpPrice }), ...(pack && { pack }) },
     ]);
   }
 

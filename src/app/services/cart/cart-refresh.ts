@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { hasLineChanged, refreshCartItem } from '#domain/cart/refresh-cart-item';
+import { isSameProduct } from '#domain/cart/cart-price';
+import { hasLineChanged, refreshCartItem, withCurrentPack } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -43,7 +44,11 @@ export class CartRefresh {
       await this.products.reloadSubRole();
       const paid = items.filter(({ orderType }) => orderType !== 'free');
       const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
-      const isChanged = refreshed.some((item, index) => hasLineChanged(paid[index]!, item));
+      // At checkout the server compares the names, and an order keeps the one that the customer chose.
+      const isRenamed = (line: Item, item: Item) => !page && !isSameProduct(line, item);
+      const isChanged = refreshed.some(
+        (item, index) => hasLineChanged(paid[index]!, item) || isRenamed(paid[index]!, item),
+      );
       return { cartList: refreshed, cartUpdated: isChanged };
     });
   }
@@ -62,8 +67,9 @@ export class CartRefresh {
   /** A quotation line has no price to update, but its product may have been withdrawn. */
   private async refreshQuotation<Item extends CartItem>(item: Item): Promise<Item> {
     const product = await this.pricing.readProduct(item);
-    const refreshed = product && refreshCartItem(item, product, this.products.pricingContext());
-    return { ...item, status: refreshed?.status ?? false };
+    if (!product) return { ...item, status: false };
+    const { status } = refreshCartItem(item, product, this.products.pricingContext());
+    return { ...withCurrentPack(item, product), status };
   }
 
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {

@@ -74,9 +74,23 @@ it('adds a product next to a subscription to it', async () => {
   expect(await serverCart()).toBe('milk 1, milk 1');
 });
 
-it('tells only once that a price has changed', async () => {
-  await backend.put('products/coffee', productWith({ prodPrice: 12, discountedPrice: 12 }));
-  await cart.addProductToCart(cartItem('coffee'));
+const oldPack = packWith({ weight: '500g' });
+const newPack = packWith({ weight: '500 g', formerNames: ['500g'] });
+
+it.each<[string, added: Partial<Product>, current: Partial<Product>, description: string]>([
+  ['a price', {}, { prodPrice: 12, discountedPrice: 12 }, 'First flush'],
+  [
+    'the name of a pack',
+    { isPriceList: true, priceList: [oldPack] },
+    { isPriceList: true, priceList: [newPack] },
+    '500 g',
+  ],
+])('tells only once that %s has changed', async (_, added, current, description) => {
+  await backend.put('products/coffee', productWith(current));
+  const pricing = TestBed.inject(SharedProducts).pricingContext();
+  await cart.addProductToCart(
+    createCartItem(product('coffee', added), { entry: added.priceList?.[0] }, pricing),
+  );
   const isUpdated = async () => {
     const stored = await cart.fetchCartProducts();
     const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(stored);
@@ -86,6 +100,7 @@ it('tells only once that a price has changed', async () => {
   expect(await isUpdated()).toBe(true);
   await cart.saveCatalogData();
   expect(await isUpdated()).toBe(false);
+  expect(await cart.fetchCartProducts()).toMatchObject([{ description, status: true }]);
 });
 
 it('keeps the replaced items if the replacement fails', async () => {

@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, Service, signal, untracked, type WritableSignal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameItem } from '#domain/cart/cart-price';
-import { significantFields } from '#domain/cart/refresh-cart-item';
+import { refreshedFields } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
@@ -201,7 +201,7 @@ export class CartService {
       const collection = await this.getCollectionPath();
       const fields = (item: CartItem) =>
         Object.fromEntries(
-          significantFields.filter(field => item[field] !== undefined).map(field => [field, item[field]]),
+          refreshedFields.filter(field => item[field] !== undefined).map(field => [field, item[field]]),
         );
       await this.documents.batch(
         this.items().map(item => writes.update(`${collection}/${item.id}`, fields(item))),
