@@ -106,6 +106,14 @@ describe('booking', () => {
     expect([await book(short), await book(short)]).toEqual(['added', 'not_available']);
   });
 
+  it('counts the bookings that a variant had under its earlier name', async () => {
+    for (let count = 0; count < 2; count++) await book({ item: { id: 'massage', variant: 'Short' } });
+    const renamed = packWith({ weight: 'Quick', formerNames: ['Short'] });
+    const appointment = { schedules: { variant: [{ name: 'Quick', ...plan }] } };
+    await merge('products/massage', { priceList: [renamed], appointment });
+    expect(await book({ item: { id: 'massage', variant: 'Quick' } })).toBe('not_available');
+  });
+
   it('does not let an invented variant escape the limit of a product without variants', async () => {
     await Promise.all([book(), book()]);
     expect(await book({ item: { id: 'haircut', variant: 'Short' } })).toBe('not_available');

@@ -54,7 +54,7 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   if (!slotLimit) return 'not_available';
 
   const booking = { item: offer.item, vendor: offer.vendor, schedule: { date, day: day.day, slot } };
-  if ((await isProductFull(booking, slotLimit, tx)) || (await isVendorFull(booking, tx)))
+  if ((await isProductFull(booking, offer.variantNames, slotLimit, tx)) || (await isVendorFull(booking, tx)))
     return 'not_available';
 
   if (!(await dailyBookings.tryConsume(tx, uid))) throw new ApiError('too-many', 'Too many bookings');
@@ -68,30 +68,44 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   return 'added';
 }
 
+interface Offer extends BookingOffer {
+  /** The names under which the variant may have been booked. Empty for a product without variants. */
+  variantNames: readonly string[];
+}
+
 /** Returns undefined if the product cannot be booked, or has no such variant. */
 async function loadOffer(
   { id, parentId, variant }: BookingRequest['item'],
   pricing: PricingContext,
   tx: Transaction,
-): Promise<BookingOffer | undefined> {
+): Promise<Offer | undefined> {
   const stored = await tx.read(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
   const baseProduct = parentId ? await tx.read(`products/${parentId}`) : stored;
   if (stored?.productType !== 'appointment' || !baseProduct) return undefined;
   if ([stored, baseProduct].some(({ status }) => status === false)) return undefined;
   if (stored.vendorDisabled || isAwaitingApproval(stored)) return undefined;
   const { product } = withUserPrices(stored, pricing);
-  if (!product.isPriceList) return buildBookingOffer(id, product);
-  const entry = product.priceList?.find(({ weight }) => weight === variant);
-  return entry && buildBookingOffer(id, product, entry);
+  if (!product.isPriceList) return { ...buildBookingOffer(id, product), variantNames: [] };
+  const find = (name: string | undefined) => product.priceList?.find(({ weight }) => weight === name);
+  const entry = find(variant);
+  if (!entry) return undefined;
+  // Another variant may have got an earlier name of this one.
+  const formerNames = (entry.formerNames ?? []).filter(name => !find(name));
+  return { ...buildBookingOffer(id, product, entry), variantNames: [entry.weight, ...formerNames] };
 }
 
 type AppointmentFilter = WhereClause<FieldPath<Appointment>>;
 type Booking = Pick<Appointment, 'item' | 'vendor' | 'schedule'>;
 
-async function isProductFull({ item, schedule }: Booking, limit: number, tx: Transaction): Promise<boolean> {
+async function isProductFull(
+  { item, schedule }: Booking,
+  variantNames: readonly string[],
+  limit: number,
+  tx: Transaction,
+): Promise<boolean> {
   const sameItem: AppointmentFilter[] = [['item.id', '==', item.id]];
   if (item.parentId) sameItem.push(['item.parentId', '==', item.parentId]);
-  if (item.variant !== undefined) sameItem.push(['item.variant', '==', item.variant]);
+  if (variantNames.length) sameItem.push(['item.variant', 'in', variantNames]);
   return (await countAccepted(sameItem, schedule, tx)) >= limit;
 }
 
