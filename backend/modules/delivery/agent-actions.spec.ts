@@ -226,6 +226,11 @@ it.each<[what: string, deactivate: () => Promise<unknown>]>([
     await vi.waitFor(async () => expect((await shop.readOrder(id)).deliveryStatus).toBe('rejected'));
   expect((await shop.readOrder(delivered.id)).deliveryStatus).toBe('delivered');
   expect(await readPosition(customer)).toBeUndefined();
+
+  const successor = callers['other agent']!;
+  await assign(started, successor);
+  expect(await start(started, successor)).toEqual({ success: true, status: 'Dispatched' });
+  expect(await change(started, 'Delivered', successor)).toMatchObject({ success: true });
 });
 
 it('lets only agents and order staff read the custom labels', async () => {

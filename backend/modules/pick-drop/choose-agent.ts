@@ -16,7 +16,10 @@ export async function chooseAgent(customerId: string, tx: Transaction): Promise<
   return agentIds.sort((a, b) => countJobs(a) - countJobs(b))[0];
 }
 
-/** Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them. */
+/**
+ * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them. The
+ * new agent has to pick up the parcel, also if the former one has it already.
+ */
 export async function reassignPickDropJobs(agentId: string, store: DocumentStore): Promise<void> {
   const where = [
     ['delivery.agentId', '==', agentId],
@@ -32,6 +35,7 @@ export async function reassignPickDropJobs(agentId: string, store: DocumentStore
       const { cost } = job.delivery;
       await tx.update(`${PICK_DROP_ORDERS}/${id}`, {
         delivery: { cost, ...(newAgentId && { agentId: newAgentId }) },
+        status: 'pending',
       });
     });
 }

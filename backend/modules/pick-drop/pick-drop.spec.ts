@@ -133,10 +133,10 @@ describe('booking', () => {
     await merge('users/dev', { active: false });
     const finished = ['delivered', { cost: PRICE, agentId: 'dev' }];
     const taken = { cost: PRICE, agentId: 'eva' };
-    await jobsAre([['pending', taken], ['picked', taken], finished]);
+    await jobsAre([['pending', taken], ['pending', taken], finished]);
     await merge('users/eva', { role: 'user' });
     const left = { cost: PRICE };
-    await jobsAre([['pending', left], ['picked', left], finished]);
+    await jobsAre([['pending', left], ['pending', left], finished]);
   });
 
   it('notifies each agent who gets a job, staff if there is none, and the customer of a cancellation', async () => {
