@@ -49,8 +49,9 @@ export class DeliveryRegion {
       if (status.active) this.bus.publish('multi-region:getAllActiveRegions');
       else this.region.set(null);
     });
-    this.bus.on('multi-region:publishAllActiveRegions', regions => {
+    this.bus.on('multi-region:publishAllActiveRegions', async regions => {
       this.regions = regions;
+      await this.followNewName();
       return regions.length ? this.checkUserRegion() : this.clearRegion();
     });
   }
@@ -62,6 +63,15 @@ export class DeliveryRegion {
 
   change(): Promise<void> {
     return this.openRegionModal('close');
+  }
+
+  /** An order names the customer's region. Under an earlier name, the region's vendor would not get it. */
+  private async followNewName(): Promise<void> {
+    const stored = await this.store.get('region');
+    const name = this.regions.find(({ id }) => id === stored?.id)?.name;
+    if (!stored || !name || name === stored.name) return;
+    await this.store.set('region', { ...stored, name });
+    this.region.update(region => region && { ...region, name });
   }
 
   /** Runs once per app launch and after each sign-in. */

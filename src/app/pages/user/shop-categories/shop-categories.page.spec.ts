@@ -138,6 +138,7 @@ it.each([
   ['without a region is prompted to select one', null, { closeIcon: false, isRegionDeleted: false }],
   ['whose region was deleted is prompted for another', { ...north, id: 'south' }, { isRegionDeleted: true }],
   ['whose region still exists is not prompted', north, undefined],
+  ['whose region was renamed sees its new name', { ...north, name: 'Old town' }, undefined],
 ])('a customer %s', async (_, region, modalProps) => {
   openModal.mockResolvedValue(north);
   const { emit, find, published } = await open({
