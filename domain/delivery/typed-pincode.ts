@@ -7,7 +7,7 @@ import { extractDigits } from '../text/digits.ts';
  */
 
 const INDIAN_LENGTH = 6;
-const MAX_LENGTH = 10;
+export const MAX_PINCODE_LENGTH = 10;
 
 export const pincodeKeyboard = (currencyCode: string): 'tel' | 'text' =>
   isIndian(currencyCode) ? 'tel' : 'text';
@@ -16,7 +16,7 @@ export const pincodeKeyboard = (currencyCode: string): 'tel' | 'text' =>
 export const cleanPincode = (text: string, currencyCode: string): string =>
   isIndian(currencyCode)
     ? extractDigits(text).slice(0, INDIAN_LENGTH)
-    : text.trimStart().slice(0, MAX_LENGTH);
+    : text.trimStart().slice(0, MAX_PINCODE_LENGTH);
 
 /** An empty pincode is not too short, because no field requires this check. */
 export const isPincodeTooShort = (pincode: string, currencyCode: string): boolean =>

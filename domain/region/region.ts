@@ -1,9 +1,12 @@
+/** A number, unless that would lose a part of the pincode, as with "01067" and "SW1A 1AA". */
+export type RegionPincode = number | string;
+
 /** A service region, features/multiRegion/regions/{id}. */
 export interface Region {
   name: string;
   active: boolean;
   /** Empty or missing: any pincode. */
-  pincodes?: readonly number[];
+  pincodes?: readonly RegionPincode[];
   createdAt: Date;
   /** The vendor that serves the region. */
   vendorId?: string;

@@ -4,7 +4,6 @@ import { acceptsSuggestion } from '#app/platform/device/accepts-suggestion';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
-import { parseNumber } from './number-field.component.ts';
 
 /**
  * A list of short texts, such as the values of a filter. The text being typed is the last one of the value, so that a
@@ -22,7 +21,7 @@ import { parseNumber } from './number-field.component.ts';
             autocomplete="off"
             enterkeyhint="done"
             [appInput]="this"
-            [inputMode]="numeric() ? 'numeric' : 'text'"
+            [inputMode]="inputMode()"
             [disabled]="disabled()"
             (input)="type(input.value)"
             (keydown.enter)="acceptsSuggestion($event) || add(input)"
@@ -86,8 +85,7 @@ import { parseNumber } from './number-field.component.ts';
 export class TagsFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {
   readonly value = model<readonly string[]>([]);
   readonly lowercase = input(false, { transform: booleanAttribute });
-  /** Accepts only positive whole numbers, such as postal codes, without their spaces and hyphens. */
-  readonly numeric = input(false, { transform: booleanAttribute });
+  readonly inputMode = input<'text' | 'tel'>('text');
 
   /** Empty while there is nothing valid to add. */
   protected readonly typedTag = signal('');
@@ -113,7 +111,6 @@ export class TagsFieldComponent extends FieldControl implements FormValueControl
   }
 
   private toTag(text: string): string {
-    if (this.numeric()) return String(Number(parseNumber(text.replaceAll(/[\s-]/g, ''), true)) || '');
     if (!text.trim()) return '';
     return this.lowercase() ? text.toLowerCase() : text;
   }

@@ -4,7 +4,7 @@ import type { SelectedRegion } from '#domain/region/selected-region';
 import { openScreen } from '../../testing/open-screen.ts';
 import RegionModalPage from './region-modal.page.ts';
 
-const region = (id: string, pincodes: number[], vendorId?: string): WithId<Region> => ({
+const region = (id: string, pincodes: Region['pincodes'], vendorId?: string): WithId<Region> => ({
   ...{ id, name: id, active: true, pincodes, vendorId, createdAt: new Date() },
 });
 const regions = [region('city', [682011, 682017], 'vera'), region('coast', [])];

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { cleanPincode } from '#domain/delivery/typed-pincode';
+import { cleanPincode, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { Region } from '#domain/region/region';
+import { servesPincode, toRegionPincode } from '#domain/region/region-pincode';
 import type { SelectedRegion } from '#domain/region/selected-region';
-import { extractDigits } from '#domain/text/digits';
 import { ConfigService } from '#app/platform/config/config.service';
 import {
   IonButton,
@@ -55,11 +55,12 @@ export default class RegionModalPage {
   protected readonly region = computed(() => this.regions().find(({ id }) => id === this.regionId()));
   protected readonly disableApply = computed(() => {
     const region = this.region();
-    return !region || (!!region.pincodes?.length && !Number(this.pincode()));
+    return !region || (!!region.pincodes?.length && !this.pincode());
   });
 
   protected readonly closeModal = modalCloser();
-  private readonly config = inject(ConfigService);
+  private readonly currencyCode = inject(ConfigService).environment.currencyCode;
+  protected readonly pincodeKeyboard = pincodeKeyboard(this.currencyCode);
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
@@ -73,20 +74,21 @@ export default class RegionModalPage {
   }
 
   protected onPincodeInput(field: IonInput): void {
-    this.pincode.set(cleanPincode(extractDigits(String(field.value)), this.config.environment.currencyCode));
+    this.pincode.set(cleanPincode(String(field.value), this.currencyCode));
     field.value = this.pincode();
     this.deliveryNotAvailable.set(false);
   }
 
   protected async apply(): Promise<void> {
-    const { id, name, pincodes = [], vendorId = null } = this.region()!;
-    const pincode = Number(this.pincode()) || null;
-    if (pincodes.length && !pincodes.includes(pincode ?? 0)) {
+    const region = this.region()!;
+    if (!servesPincode(region, this.pincode())) {
       this.deliveryNotAvailable.set(true);
       return;
     }
-    const region: SelectedRegion = { id, name, pincode, vendorId };
-    await this.store.set('region', region);
-    await this.closeModal(region);
+    const { id, name, vendorId = null } = region;
+    const pincode = toRegionPincode(this.pincode()) || null;
+    const selected: SelectedRegion = { id, name, pincode, vendorId };
+    await this.store.set('region', selected);
+    await this.closeModal(selected);
   }
 }

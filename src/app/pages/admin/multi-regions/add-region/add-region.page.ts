@@ -1,7 +1,9 @@
-import { Component, inject } from '@angular/core';
-import { maxLength, required } from '@angular/forms/signals';
+import { Component, DEFAULT_CURRENCY_CODE, inject } from '@angular/core';
+import { maxLength, required, validate } from '@angular/forms/signals';
 import { editRows } from '#domain/cloud/row-edits';
+import { MAX_PINCODE_LENGTH, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { Region } from '#domain/region/region';
+import { toRegionPincode } from '#domain/region/region-pincode';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
@@ -16,7 +18,11 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
       <app-section>
         <app-switch-field label="ADD_REGION.active" [formField]="editor.form.active" />
         <app-text-field class="full" label="ADD_REGION.region_name" [formField]="editor.form.name" />
-        <app-tags-field numeric label="ADD_REGION.region_pincodes" [formField]="editor.form.pincodes" />
+        <app-tags-field
+          label="ADD_REGION.region_pincodes"
+          [inputMode]="pincodeKeyboard"
+          [formField]="editor.form.pincodes"
+        />
       </app-section>
       <app-save-bar [editor]="editor" />
     </app-admin-page>
@@ -24,21 +30,29 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 })
 export default class AddRegionPage {
   private readonly actions = inject(AdminActions);
+  protected readonly pincodeKeyboard = pincodeKeyboard(inject(DEFAULT_CURRENCY_CODE));
   private readonly region = navigationState<'add-region'>()?.regionData;
   /** Created once, so that a retry cannot add the region twice. */
   private readonly id = this.region?.id ?? newId();
 
   protected readonly editor = new Editor({
     defaults: { name: '', active: true, pincodes: [] as readonly string[] },
-    rules: ({ name }) => {
+    rules: ({ name, pincodes }) => {
       required(name, { message: 'ADD_REGION.add_region_name_msg' });
       maxLength(name, MAX_TEXT_LENGTH);
+      validate(pincodes, ({ value }) =>
+        value().some(pincode => pincode.trim().length > MAX_PINCODE_LENGTH)
+          ? { kind: 'maxLength', maxLength: MAX_PINCODE_LENGTH }
+          : undefined,
+      );
     },
     save: (changes, value, loaded) => {
-      const region = { ...value, pincodes: value.pincodes.map(Number) };
+      const region = { ...value, pincodes: value.pincodes.map(toRegionPincode) };
       const edited = {
         ...keepKeysOf(changes, region),
-        ...(changes.pincodes && { pincodes: editRows(loaded.pincodes.map(Number), region.pincodes) }),
+        ...(changes.pincodes && {
+          pincodes: editRows(loaded.pincodes.map(toRegionPincode), region.pincodes),
+        }),
       };
       return this.actions.send('multi-region:saveRegion', { ...region, id: this.id }, this.region && edited);
     },

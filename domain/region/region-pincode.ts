@@ -1,0 +1,16 @@
+import { isSamePincode, normalizePincode } from '../delivery/same-pincode.ts';
+import type { Region, RegionPincode } from './region.ts';
+
+export function toRegionPincode(typed: string): RegionPincode {
+  const plain = normalizePincode(typed);
+  return /^[1-9]\d*$/.test(plain) ? Number(plain) : typed.trim();
+}
+
+/** Whether the region serves the pincode. Its number can be that of a pincode that begins with a zero. */
+export const servesPincode = ({ pincodes = [] }: Pick<Region, 'pincodes'>, pincode: string): boolean =>
+  !pincodes.length ||
+  pincodes.some(
+    served =>
+      isSamePincode(served, pincode) ||
+      (typeof served === 'number' && isSamePincode(served, normalizePincode(pincode).replace(/^0+/, ''))),
+  );
