@@ -33,6 +33,14 @@ export type Stored<Path extends string> = string extends Path
       Record<string, any>
     : WithOperations<RecordAt<Path>>;
 
+/** What can be merged into a path. The fields that are missing in it, or in a nested object, keep their values. */
+export type Merged<Path extends string> = string extends Path
+  ? PathNeedsAsConst
+  : AnyPath extends Path
+    ? // eslint-disable-next-line @typescript-eslint/no-explicit-any -- `unknown` would reject interfaces
+      Record<string, any>
+    : { [Name in keyof RecordAt<Path>]?: PartOf<RecordAt<Path>[Name]> | FieldOp };
+
 /** What can be updated at a path. Nested fields have a dotted path: 'payment.mode'. */
 export type Update<Path extends string> = string extends Path
   ? PathNeedsAsConst
@@ -61,6 +69,8 @@ type FieldAt<T, Field extends string> = T extends unknown
       ? FieldAt<NonNullable<T[Name]>, Rest>
       : never
   : never;
+
+type PartOf<T> = T extends readonly unknown[] | Date ? T : T extends object ? Partial<T> : T;
 
 type WithOperations<T> = { [Name in keyof T]?: T[Name] | FieldOp };
 

@@ -74,3 +74,8 @@ export interface PaymentForm extends Required<Omit<PaymentInfo, 'codPercentage' 
   razorpayId: string;
   razorpayKeySecret: string;
 }
+
+/** The edited fields, also those of the UPI settings. */
+export interface PaymentChanges extends Partial<Omit<PaymentForm, 'upiManual'>> {
+  upiManual?: Partial<PaymentForm['upiManual']>;
+}

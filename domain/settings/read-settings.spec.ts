@@ -9,6 +9,12 @@ it.each<[string, SettingsPath, stored: object | undefined, effective: object]>([
     { isCod: true, isGstApplicable: true },
   ],
   ['keeps what was saved', 'payment/info', { isCod: false }, { isCod: false, isGstApplicable: true }],
+  [
+    'completes an object of which only a part was saved',
+    'payment/info',
+    { upiManual: { upiId: 'shop@upi' } },
+    { upiManual: { active: false, upiId: 'shop@upi', qrCode: '' } },
+  ],
   ['has a wallet in a new shop', 'settings/wallet', undefined, { active: true, maxUserWalletAmnt: 10_000 }],
   ['counts null as never saved', 'settings/referral', { cashbackCount: null }, { cashbackCount: 1 }],
   ['delivers everywhere in a new shop', 'features/delivery', undefined, { isAllowAllPincodes: true }],

@@ -1,3 +1,4 @@
+import { isPlainObject } from '../cloud/canonical-json.ts';
 import type { RecordAt } from '../cloud/document-types.ts';
 import type { WithId } from '../cloud/values.ts';
 import { builtInEnvironment, mergeEnvironment, type EnvironmentConfig } from '../config/environment.ts';
@@ -26,14 +27,20 @@ type Complete<T, Defaults> = T & {
 type MandatoryFields<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]: T[Name] };
 
 /**
- * Adds the default of each field that was never saved. Null counts as never saved. A field without a default has to be
- * optional.
+ * Adds the default of each field that was never saved, also in nested objects. Null counts as never saved. A field without a
+ * default has to be optional.
  */
 function complete<
   T extends object,
   Defaults extends MandatoryFields<T> & { [Name in keyof Defaults]: Name extends keyof T ? T[Name] : never },
 >(stored: T | undefined, defaults: Defaults): Complete<T, Defaults> {
-  const saved = Object.entries(stored ?? {}).filter(([, value]) => value !== undefined && value !== null);
+  const withNestedDefaults = ([name, value]: [string, unknown]) => {
+    const nested = defaults[name as keyof Defaults] as unknown;
+    return [name, isPlainObject(value) && isPlainObject(nested) ? { ...nested, ...value } : value];
+  };
+  const saved = Object.entries(stored ?? {})
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(withNestedDefaults);
   return { ...defaults, ...(Object.fromEntries(saved) as T) } as Complete<T, Defaults>;
 }
 

@@ -8,7 +8,7 @@ import type { InvoiceSettings } from '#domain/settings/shop-documents';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
-import { isAmountSetting, isBoolean, isText, objectWith } from '#backend/engine/access/validators';
+import { isAmountSetting, isBoolean, isText, objectWith, optional } from '#backend/engine/access/validators';
 
 const signedInView = (caller: Caller) => (isSignedIn(caller) ? true : undefined);
 const adminView = (caller: Caller) => (isAdmin(caller) ? true : undefined);
@@ -29,7 +29,7 @@ export const paymentInfoRules = {
     packaging: objectWith({ label: isText, price: isAmountSetting }),
     isGstApplicable: isBoolean,
     isCod: isBoolean,
-    upiManual: objectWith({ active: isBoolean, upiId: isText, qrCode: isText }),
+    upiManual: objectWith({ active: optional(isBoolean), upiId: optional(isText), qrCode: optional(isText) }),
     generateInvoice: isBoolean,
     codPercentage: 'preserved',
     custom: 'preserved',

@@ -19,7 +19,7 @@ import { AdminPageComponent, TabComponent } from './page/admin-page.component.ts
 import { SectionComponent } from './page/section.component.ts';
 
 export { AdminActions } from './admin-actions.ts';
-export { Editor, keepKeysOf } from './form/editor.ts';
+export { editedFields, Editor, keepKeysOf } from './form/editor.ts';
 export type { GalleryImage } from './form/gallery-field.component.ts';
 export { PagedList } from './list/paged-list.ts';
 export { ResourceList } from './list/resource-list.ts';

@@ -100,6 +100,18 @@ it.each<[string, Type<unknown>, load: (emit: Emit, page: HTMLElement) => Promise
   expect(screen.published).toHaveBeenLastCalledWith(...request);
 });
 
+it('saves only the UPI ID if nothing else of the UPI settings was edited', async () => {
+  const { emit, published, type, press } = await openScreen(AdminPaymentSettingsPage);
+  const upiManual = { active: true, upiId: 'shop@old-bank', qrCode: '/qr.png' };
+  await emit('admin-settings:publishPaymentInfoData', { ...withDefaults('payment/info'), upiManual });
+  await emit('admin-settings:publishRazorPayData', { active: true, id: 'rzp_1', keySecret: 'hush' });
+  await emit('admin-settings:publishPaytmData', { active: false, merchantId: '', key: '' });
+  await type('textarea', 'shop@bank');
+  await press('.save');
+  const changes = { upiManual: { upiId: 'shop@bank' } };
+  expect(published).toHaveBeenLastCalledWith('admin-settings:savePaymentSettingsData', changes);
+});
+
 it('saves only the pincode that was edited', async () => {
   const [first, second] = ['682001', '682002'].map(pincode => ({ ...blankPincode, pincode, cost: '40' }));
   const screen = await openScreen(DeliverySettingsPage);

@@ -3,7 +3,7 @@ import { MAX_DOCUMENT_BYTES, type StoredDocument } from '#domain/cloud/protocol'
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire, type WithId } from '#domain/cloud/values';
-import type { QueryOn, RecordAt, RecordIn, Stored, Update } from '#domain/cloud/document-types';
+import type { Merged, QueryOn, RecordAt, RecordIn, Stored, Update } from '#domain/cloud/document-types';
 import type {} from '#domain/records'; // adds the records to the types above
 import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
@@ -108,7 +108,7 @@ export class Documents {
     return this.batch([writes.set(path, data)]);
   }
 
-  merge<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
+  merge<Path extends string>(path: Path, data: Merged<Path>): Promise<void> {
     return this.batch([writes.merge(path, data)]);
   }
 
@@ -119,7 +119,7 @@ export class Documents {
 
   /** Like `update`, but creates a missing document. `merge` would mix the old and the new value of a nested object. */
   updateOrCreate<Path extends string>(path: Path, fields: Update<Path>): Promise<void> {
-    return this.batch([writes.merge(path, {} as Stored<Path>), writes.update(path, fields)]);
+    return this.batch([writes.merge(path, {} as Merged<Path>), writes.update(path, fields)]);
   }
 
   delete(path: string): Promise<void> {

@@ -1,6 +1,6 @@
 import type { StateCode } from '#domain/region/state-code';
 import type { AppSettings, InvoiceSettings, StorePolicies } from '#domain/settings/shop-documents';
-import type { PaymentForm, PaytmSettings, RazorPaySettings } from '#domain/settings/payment-settings';
+import type { PaymentChanges, PaytmSettings, RazorPaySettings } from '#domain/settings/payment-settings';
 import type { Settings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 
@@ -26,7 +26,7 @@ export interface AdminSettingsTopics {
   'admin-settings:publishStatesData': [states: readonly StateCode[]];
 
   /** Writes the given fields only. An empty secret keeps the stored one. */
-  'admin-settings:savePaymentSettingsData': [changes: Partial<PaymentForm>];
+  'admin-settings:savePaymentSettingsData': [changes: PaymentChanges];
   'admin-settings:savePaymentSettingsDataSuccess': [];
   /** The Paytm and Razorpay responses include secrets for admins only. */
   'admin-settings:getPaytmData': [];

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { RecordAt } from '#domain/cloud/document-types';
-import type { PaymentForm } from '#domain/settings/payment-settings';
+import type { PaymentChanges } from '#domain/settings/payment-settings';
 import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -51,8 +51,8 @@ export class PaymentSettingsDocuments {
     razorpayKeySecret,
     upiManual,
     ...info
-  }: Partial<PaymentForm>): Promise<void> {
-    const storedUpiManual = upiManual?.qrCode.startsWith('data:')
+  }: PaymentChanges): Promise<void> {
+    const storedUpiManual = upiManual?.qrCode?.startsWith('data:')
       ? {
           ...upiManual,
           qrCode: await this.files.upload('paymentSettings/QRCode/image/qrCode.png', upiManual.qrCode),

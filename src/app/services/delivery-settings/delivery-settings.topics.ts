@@ -1,5 +1,5 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import type { Stored } from '#domain/cloud/document-types';
+import type { Merged } from '#domain/cloud/document-types';
 import type { RowEdit, WithId } from '#domain/cloud/values';
 import type {
   CustomDeliveryOption,
@@ -16,7 +16,7 @@ export interface DeliverySettingsTopics {
   'delivery-settings:pincodeNotDeliverable': [];
 
   'delivery-settings:saveDeliverySettings': [
-    changes: Omit<Stored<'features/delivery'>, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>,
+    changes: Omit<Merged<'features/delivery'>, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>,
   ];
   'delivery-settings:saveDeliverySettingsSuccess': [];
   'delivery-settings:getDeliverySettingsData': [];

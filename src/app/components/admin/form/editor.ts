@@ -134,6 +134,12 @@ export class Editor<T extends object> {
 export const keepKeysOf = <T extends object>(changes: object, record: T): Partial<T> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => key in changes)) as Partial<T>;
 
+/** Returns the fields of an object that differ from the loaded ones. A merge keeps what others have changed in the rest. */
+export const editedFields = <T extends object>(edited: T, loaded: T): Partial<T> =>
+  Object.fromEntries(
+    Object.entries(edited).filter(([name, value]) => !isEqual(value, loaded[name as keyof T])),
+  ) as Partial<T>;
+
 /** Deep equality of plain data. Ignores the symbol keys that signal forms add to array items. */
 function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;

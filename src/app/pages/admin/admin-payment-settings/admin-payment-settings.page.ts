@@ -19,7 +19,8 @@ export default class AdminPaymentSettingsPage {
   protected readonly editor = new Editor({
     defaults: paymentDefaults,
     rules: paymentRules,
-    save: changes => this.actions.send('admin-settings:savePaymentSettingsData', toRecord(changes)),
+    save: (changes, _, loaded) =>
+      this.actions.send('admin-settings:savePaymentSettingsData', toRecord(changes, loaded)),
     savedText: 'ADMIN_PAYMENT_SETTINGS.data_saved_successfully',
   });
 

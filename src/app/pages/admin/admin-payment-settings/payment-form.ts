@@ -1,12 +1,14 @@
 import { hidden, validate, type SchemaFn } from '@angular/forms/signals';
 import type { StoredImage } from '#domain/product/image';
 import type {
+  PaymentChanges,
   PaymentForm,
   PaymentInfo,
   PaytmSettings,
   RazorPaySettings,
 } from '#domain/settings/payment-settings';
 import { withDefaults } from '#domain/settings/read-settings';
+import { editedFields } from '#app/components/admin/index';
 
 /** The form's value: the saved record, with the QR code in the shape of an image field. */
 interface PaymentFormValue extends Omit<PaymentForm, 'upiManual'> {
@@ -57,10 +59,14 @@ export function toForm({
   };
 }
 
-export const toRecord = ({ upiManual, ...fields }: Partial<PaymentFormValue>): Partial<PaymentForm> => ({
-  ...fields,
-  upiManual: upiManual && { ...upiManual, qrCode: upiManual.qrCode.url ?? '' },
-});
+export function toRecord(
+  { upiManual, ...fields }: Partial<PaymentFormValue>,
+  loaded: PaymentFormValue,
+): PaymentChanges {
+  if (!upiManual) return fields;
+  const { qrCode, ...upiChanges } = editedFields(upiManual, loaded.upiManual);
+  return { ...fields, upiManual: { ...upiChanges, ...(qrCode && { qrCode: qrCode.url ?? '' }) } };
+}
 
 export const paymentRules: SchemaFn<PaymentFormValue> = ({ upiManual }) => {
   const error = { kind: 'required', message: 'ADMIN_PAYMENT_SETTINGS.enter_upi_or_qr' };

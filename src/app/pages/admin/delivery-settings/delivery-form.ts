@@ -5,9 +5,10 @@ import {
   type DeliveryPincode,
   type DeliverySettings,
 } from '#domain/delivery/delivery-settings';
-import type { Stored } from '#domain/cloud/document-types';
+import type { Merged } from '#domain/cloud/document-types';
 import { editRows } from '#domain/cloud/row-edits';
 import { withDefaults } from '#domain/settings/read-settings';
+import { editedFields } from '#app/components/admin/index';
 
 export interface DeliveryForm extends Omit<
   DeliverySettings,
@@ -81,10 +82,11 @@ export function toSettings<T extends Partial<DeliveryForm>>(form: T): T {
 }
 
 /** Returns the changes to the stored settings. */
-export function toChanges(changes: Partial<DeliveryForm>, loaded: DeliveryForm): Stored<'features/delivery'> {
-  const { deliveryPincodes, timeSchedules, deliveryDays, ...others } = toSettings(changes);
+export function toChanges(changes: Partial<DeliveryForm>, loaded: DeliveryForm): Merged<'features/delivery'> {
+  const { deliveryPincodes, timeSchedules, deliveryDays, deliveryByWeight, ...others } = toSettings(changes);
   return {
     ...others,
+    ...(deliveryByWeight && { deliveryByWeight: editedFields(deliveryByWeight, loaded.deliveryByWeight) }),
     ...(deliveryPincodes && {
       deliveryPincodes: editRows(loaded.deliveryPincodes, deliveryPincodes, 'pincode'),
     }),
