@@ -5,11 +5,18 @@ import { fieldOp, type FieldOp, type RowEdit } from './values.ts';
  * Returns the operation that makes the same edits to a stored list, and keeps the rows that others have added, changed or
  * removed since it was loaded. `key` names the fields that identify a row. Without any, the whole row does.
  */
-export function editRows<Row>(
+export const editRows = <Row>(
   loaded: readonly Row[],
   edited: readonly Row[],
   ...key: (keyof Row & string)[]
-): FieldOp {
+): FieldOp => fieldOp.editRows(key, findRowEdits(loaded, edited, ...key));
+
+/** Returns the edits that turn one version of a list into the other. */
+export function findRowEdits<Row>(
+  loaded: readonly Row[],
+  edited: readonly Row[],
+  ...key: (keyof Row & string)[]
+): RowEdit[] {
   const loadedIds = identifyRows(loaded, key);
   const editedIds = identifyRows(edited, key);
   const loadedById = new Map(loadedIds.map((id, index) => [id, loaded[index]]));
@@ -25,7 +32,7 @@ export function editRows<Row>(
     .filter(([before, after]) => toCanonicalJson(before) !== toCanonicalJson(after));
   const replaced = new Set(changed.map(([before]) => before));
   const removed = loaded.filter((row, index) => !remaining.has(loadedIds[index]!) && !replaced.has(row));
-  return fieldOp.editRows(key, [...changed, ...removed.map((row): RowEdit => [row, null])]);
+  return [...changed, ...removed.map((row): RowEdit => [row, null])];
 }
 
 type ListName<T> = {

@@ -10,13 +10,19 @@ type ListChanges = { [List in ProductList]?: Product[List] | FieldOp };
 
 /** The edited fields of a product. The server keeps all other fields as they are stored. */
 export interface ProductChanges
-  extends Partial<Omit<Product, ProductList | 'priceList' | 'images'>>, ListChanges {
+  extends Partial<Omit<Product, ProductList | 'priceList' | 'images'>>, ListChanges, ImageChanges {
   priceList?: readonly SubmittedEntry[];
   /**
    * The `weight` of each entry that the editor had loaded or submitted. The server keeps those that someone else has added
    * since.
    */
   loadedEntries?: readonly string[];
+  /** The filters as the editor had loaded them. The server applies only the edits to `filters`. */
+  loadedFilters?: Product['filters'];
+}
+
+/** An edited list of images, which arrive by upload. */
+export interface ImageChanges {
   /** In display order. An image that is still to be uploaded has only its `imageId`. */
   images?: readonly Partial<StoredImage>[];
   /**

@@ -14,6 +14,8 @@ const orderManager = managerOf('admin-orders');
 const categoryManager = managerOf('admin-categories');
 const brandManager = managerOf('all-brands');
 
+type Filters = NonNullable<Product['filters']>;
+
 const noon = new Date('2026-12-26T12:00:00Z');
 const storedImages = ['1', '2'].map(imageId => ({
   imageId,
@@ -241,6 +243,30 @@ describe('product writes', () => {
     const product = (await store.read('products/tea'))!;
     expect(product.priceList).toEqual(complete(stored));
     expect(product).not.toHaveProperty('loadedEntries');
+  });
+
+  it.each<[what: string, current: Filters, edited: Filters, loaded: Filters, stored: Filters]>([
+    [
+      'the filter values that others have added and removed',
+      { color: ['red', 'blue'], size: ['s'] },
+      { color: ['red', 'green', 'pink'] },
+      { color: ['red', 'green'] },
+      { color: ['red', 'blue', 'pink'], size: ['s'] },
+    ],
+    [
+      'the new name of a filter',
+      { colour: ['red'] },
+      { color: ['red'], size: ['s'] },
+      { color: ['red'] },
+      { colour: ['red'], size: ['s'] },
+    ],
+    ['nothing of a filter that was removed here', { color: ['red'] }, {}, { color: ['red'] }, {}],
+  ])('keeps %s', async (_, current, filters, loadedFilters, stored) => {
+    await store.transaction(tx => tx.update('products/tea', { filters: current }));
+    await asCaller(store, admin).update('products/tea', { filters, loadedFilters });
+    const product = (await store.read('products/tea'))!;
+    expect(product.filters).toEqual(stored);
+    expect(product).not.toHaveProperty('loadedFilters');
   });
 
   it('derives the prices in lists from the entries of both editors', async () => {

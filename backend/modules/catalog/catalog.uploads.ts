@@ -1,20 +1,20 @@
 import type { ProductPath } from '#domain/cart/product-path';
-import { fieldOp } from '#domain/cloud/values';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
+import { addImage, toImageId } from './merge-images.ts';
 import { canEditProduct } from './products.rules.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { uploadRule, type ImageUrls, type UploadRule } from '#backend/services/storage/upload-rule';
 
-/** Saves the image URL in its media/images document. The file name, without extension, is that document's id. */
+/** Saves the image URL in its media/images document. */
 async function saveImageUrl(
   kind: 'products' | 'productOptions' | 'categories',
   fileName: string,
   { url }: ImageUrls,
   tx: Transaction,
 ) {
-  const imageId = fileName.replace(/\.\w+$/, '');
+  const imageId = toImageId(fileName);
   const path = `media/images/${kind}/${imageId}` as const;
   await tx.merge(path, { url });
   return { imageId, size: (await tx.read(path))!.size };
@@ -35,10 +35,7 @@ function productUploadRules(
       allow,
       onUploaded: async (image, ids, tx) => {
         const { imageId } = await saveImageUrl(kind, ids.at(-1)!, image, tx);
-        // A client that did not receive the response uploads the image again.
-        const product = await tx.read(documentPath(ids));
-        if (product?.images?.some(stored => stored.imageId === imageId)) return;
-        await tx.update(documentPath(ids), { images: fieldOp.arrayUnion({ imageId, ...image }) });
+        await addImage(documentPath(ids), { imageId, ...image }, tx);
       },
     }),
     // The app writes the URLs of these images to the product itself.

@@ -1,9 +1,7 @@
 import { isAwaitingApproval } from '#domain/product/approval';
 import { productEditingPermissions } from '#domain/user/manager-permissions';
-import type { StoredImage } from '#domain/product/image';
 import { listedProducts } from '#domain/product/listing';
 import type { PriceListEntry, Product } from '#domain/product/product';
-import type { ProductChanges } from '#domain/product/product-changes';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -15,7 +13,6 @@ import {
   listOf,
   isDate,
   isNumber,
-  mapOf,
   nullable,
   optional,
   isPercent,
@@ -25,6 +22,8 @@ import {
   isText,
 } from '#backend/engine/access/validators';
 import { completeVendorProduct } from './complete-vendor-product.ts';
+import { isFilters, mergeFilters } from './merge-filters.ts';
+import { mergeImages } from './merge-images.ts';
 import { mergePriceList, takeLoadedEntries, updatePriceSummary } from './merge-price-list.ts';
 import { keepFormerNames, renameEntries } from './renamed-entries.ts';
 import { resolveImage } from './resolve-image.ts';
@@ -64,6 +63,7 @@ const writeRules = {
     preserveFields(change, serverOwnedFields);
     preserveImages(change);
     preserveDealUsers(change);
+    mergeFilters(change);
     const newNames = mergePriceList(change);
     // An option always belongs to the vendor of its product.
     if (before.parentId) preserveFields(change, ['vendorId']);
@@ -186,7 +186,7 @@ const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[
   color: objectWith({ name: optional(isText), code: optional(isText), image: optional(isText) }),
   categories: listOf(isText),
   brands: listOf(isText),
-  filters: mapOf(listOf(isText)),
+  filters: isFilters,
   vendorId: isText,
   status: isBoolean,
   subscription: objectWith({
@@ -206,29 +206,16 @@ const hasPrice = ({ isPriceList, priceList, prodPrice }: Partial<Product>) =>
 const keepsPrice = ({ before, after }: Created<Product> | Updated<Product>) =>
   hasPrice(after) || (!!before && !hasPrice(before));
 
-/**
- * The editor can remove or reorder the stored images that it had loaded, but not add any: new images arrive only by
- * upload.
- */
-function preserveImages({ before, after }: Created<Product> | Updated<Product>): void {
-  const stored = before?.images ?? [];
-  const changes = after as ProductChanges;
-  const loaded = listOf(isText)(changes.loadedImages) ? changes.loadedImages : undefined;
-  delete changes.loadedImages;
-  if (after.images) {
-    const kept = [after.images]
-      .flat()
-      .flatMap(submitted => stored.find(image => isSameImage(image, submitted)) ?? []);
-    const isNew = (image: StoredImage) =>
-      !kept.includes(image) && ![image.url, image.imageId].some(id => id && loaded?.includes(id));
-    after.images = [...kept, ...(loaded ? stored.filter(isNew) : [])];
-  }
+/** The cover is one of the product's images. */
+function preserveImages(change: Created<Product> | Updated<Product>): void {
+  mergeImages(change);
+  const { before, after } = change;
   if (after.coverPic)
-    after.coverPic = resolveImage([before?.coverPic, ...stored], after.coverPic) as Product['coverPic'];
+    after.coverPic = resolveImage(
+      [before?.coverPic, ...(before?.images ?? [])],
+      after.coverPic,
+    ) as Product['coverPic'];
 }
-
-const isSameImage = (stored: StoredImage, submitted: Partial<StoredImage> | null) =>
-  submitted?.url ? stored.url === submitted.url : !!stored.imageId && stored.imageId === submitted?.imageId;
 
 /** Keeps the stored user-specific discounts of a deal, which only the admin CLI sets. */
 function preserveDealUsers({ before, after }: Created<Product> | Updated<Product>): void {

@@ -1,11 +1,11 @@
-import { fieldOp } from '#domain/cloud/values';
 import { isBannerId } from '#domain/promo/banner';
 import { MAX_OFFER_IMAGES } from '#domain/promo/offer';
 import { isAdmin } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
+import { addImage, toImageId } from '../catalog/merge-images.ts';
 import { canEditOffers } from './offers.rules.ts';
 
-/** An offer keeps its old images until their replacements are stored, and a retried upload can add a copy. */
+/** An offer keeps its old images until their replacements are stored, and those that a colleague adds meanwhile. */
 const MAX_STORED_OFFER_IMAGES = 4 * MAX_OFFER_IMAGES;
 
 export const contentUploadRules: readonly UploadRule[] = [
@@ -18,7 +18,8 @@ export const contentUploadRules: readonly UploadRule[] = [
       const offer = canEditOffers(caller) && (await store.read(`offers/${id!}`));
       return !!offer && (offer.images?.length ?? 0) < MAX_STORED_OFFER_IMAGES;
     },
-    onUploaded: (image, [id], tx) => tx.update(`offers/${id!}`, { images: fieldOp.arrayUnion(image) }),
+    onUploaded: (image, [id, name], tx) =>
+      addImage(`offers/${id!}`, { imageId: toImageId(name!), ...image }, tx),
   }),
   uploadRule('popups/launch/image/{name}', {
     allow: isAdmin,

@@ -4,18 +4,15 @@ import { changesAreValid } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 import { isDate, isRichText, isText } from '#backend/engine/access/validators';
 import type { Created, Updated } from '#backend/engine/store/change';
+import { mergeImages } from '../catalog/merge-images.ts';
 import { isLink } from './link-validator.ts';
 
 export const canEditOffers = (caller: Caller) => hasPermission(caller, 'offer-settings');
 
 function validateSave(caller: Caller, change: Created<Offer> | Updated<Offer>): boolean {
   if (!canEditOffers(caller)) return false;
-  const { before, after } = change;
-  // New images arrive only by upload. A save names the stored images to keep, in their new order.
-  if (Array.isArray(after.images)) {
-    const urls = new Set((after.images as Offer['images'])!.map(({ url }) => url));
-    after.images = [...urls].flatMap(url => before?.images?.find(image => image.url === url) ?? []);
-  }
+  const { after } = change;
+  if (Array.isArray(after.images)) mergeImages(change);
   return (
     !!after.name &&
     !!after.sortedAt &&

@@ -109,6 +109,14 @@ it('lets an offer keep and reorder its stored images, but not gain one', async (
   });
 });
 
+it('keeps the photo that a colleague has added to an offer since it was loaded', async () => {
+  const offer = 'offers/o1';
+  const loadedImages = ['a', 'b'].map(name => image(name).url);
+  await store.transaction(tx => tx.update(offer, { images: ['a', 'b', 'c'].map(image) }));
+  await admin.update(offer, { images: [image('b')], loadedImages });
+  expect((await store.read(offer))!.images).toEqual([image('b'), image('c')]);
+});
+
 describe.each([
   ['popups/launch', 'banner', image('foreign'), { url: '', mob: '/files/foreign.jpg' }, { url: '' }],
   ['videos/promo', 'thumbnail', image('foreign'), {}, { url: '' }],

@@ -8,9 +8,9 @@ let backend: BackendProcess;
 beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
 afterAll(() => backend.close());
 
-const newImage = {
-  url: 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-};
+const picture =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const newImage = (imageId: string) => ({ imageId, base64Img: picture, cover: false, size: 1 });
 
 it('keeps a replaced image until all new ones are stored, and adds no duplicate on a retry', async () => {
   const app = TestApp.start(backend);
@@ -19,7 +19,12 @@ it('keeps a replaced image until all new ones are stored, and adds no duplicate 
   const read = async () => (await app.documents.read(`offers/${id}`))!;
   const before = await read();
   const kept = before.images![1]!;
-  const request = ['offer:saveOffer', { name: 'Two a day' }, [newImage, kept, newImage], id] as const;
+  const images = {
+    images: [{ imageId: 'new1' }, kept, { imageId: 'new2' }],
+    loadedImages: [...before.images!.map(({ url }) => url), 'new1', 'new2'],
+    newImages: ['new1', 'new2'].map(newImage),
+  };
+  const request = ['offer:saveOffer', { name: 'Two a day' }, images, id] as const;
 
   const files = TestBed.inject(Files);
   vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import { isPendingUpload } from '#domain/product/picked-image';
+import type { StoredImage } from '#domain/product/image';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -39,19 +39,21 @@ export class OfferService {
   }
 
   private async saveOffer(
-    ...[{ id: newId, sortedAt, ...fields }, images, offerId]: Topics['offer:saveOffer']
+    ...[{ id: newId, sortedAt, ...fields }, gallery, offerId]: Topics['offer:saveOffer']
   ): Promise<void> {
     const path = `offers/${offerId || newId || this.documents.newId()}` as const;
-    const upload = (dataUrl: string) => this.files.upload(`${path}/images/${Date.now()}.png`, dataUrl);
     await this.saves.run(path, async save => {
       // An edit does not write `sortedAt`: the list may have been reordered while the editor was open.
       await (offerId ? save.update(fields) : save.create(fields, { images: [], sortedAt }));
-      if (!images) return;
-      const urls: string[] = [];
-      for (const [index, { url }] of images.entries())
-        urls.push(isPendingUpload(url) ? await save.once(`image ${index}`, url, () => upload(url)) : url);
+      if (!gallery) return;
+      const { newImages, loadedImages } = gallery;
+      const stored = (await this.documents.read(path))?.images ?? [];
+      for (const { imageId, base64Img } of newImages)
+        if (!stored.some(image => image.imageId === imageId))
+          await this.files.upload(`${path}/images/${imageId}.png`, base64Img);
       // Removed images are dropped last, so that a failed upload does not leave the offer without any.
-      await save.update({ images: urls.map(url => ({ url })) });
+      const changes = { images: gallery.images as readonly StoredImage[], loadedImages };
+      await save.update(changes);
     });
     this.bus.publish('offer:saveOfferSuccess');
     this.bus.publish('offer:getOffers');

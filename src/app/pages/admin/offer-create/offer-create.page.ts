@@ -4,6 +4,7 @@ import type { BannerLink } from '#domain/links/banner-link';
 import { createLink } from '#domain/links/link-kind';
 import { MAX_OFFER_IMAGES, type Offer } from '#domain/promo/offer';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
+import { ImageSubmission } from '#app/components/admin/form/image-submission';
 import { LinkFieldComponent } from '#app/components/admin/form/link-field.component';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor, type GalleryImage } from '#app/components/admin/index';
@@ -56,6 +57,7 @@ export default class OfferCreatePage {
   protected readonly maxImages = MAX_OFFER_IMAGES;
   /** Fixed up front, so that retrying after a failed upload does not create a second offer. */
   private readonly id = this.offer?.id ?? newId();
+  private images?: ImageSubmission;
 
   protected readonly editor = new Editor<OfferForm>({
     defaults: { name: '', description: '', images: [], link: createLink('none') },
@@ -65,7 +67,10 @@ export default class OfferCreatePage {
       maxLength(description, MAX_RICH_TEXT_LENGTH);
     },
     // A new offer can be saved twice, if it is edited during the first save.
-    save: (changes, value) => this.save(this.offer ? changes : value),
+    save: (changes, value, { images }) => {
+      this.images ??= new ImageSubmission(images);
+      return this.save(this.offer ? changes : value, this.images);
+    },
     savedText: 'OFFER_CREATE.offer_data_saved',
     returnTo: 'offer-settings',
   });
@@ -86,9 +91,17 @@ export default class OfferCreatePage {
     if (deleted) await this.editor.close();
   }
 
-  private save({ images, link, ...texts }: Partial<OfferForm>): Promise<boolean> {
+  private save(
+    { images, link, ...texts }: Partial<OfferForm>,
+    submission: ImageSubmission,
+  ): Promise<boolean> {
     const fields = { ...texts, link: link && { link } };
     const record = this.offer ? fields : { ...fields, id: this.id, sortedAt: new Date() };
-    return this.actions.send('offer:saveOffer', record, images, this.offer?.id ?? '');
+    return this.actions.send(
+      'offer:saveOffer',
+      record,
+      images && submission.build(images),
+      this.offer?.id ?? '',
+    );
   }
 }

@@ -89,6 +89,13 @@ it('sends the edits to a list, and takes back those of a failed attempt', () => 
   );
 });
 
+it('sends the filter values that may be stored, for a comparison with the edited ones', () => {
+  const submission = new ProductSubmission({ filters: { color: ['red'] } });
+  const edit = (color: string[]) => build({ filters: { color } }, submission).product;
+  expect(edit(['blue'])).toMatchObject({ filters: { color: ['blue'] }, loadedFilters: { color: ['red'] } });
+  expect(edit(['red'])).toMatchObject({ loadedFilters: { color: ['blue'] } });
+});
+
 it('repeats the fields and image ids of a failed attempt, and removes an image that it may have uploaded', () => {
   const [first, second] = ['AAAA', 'BB=='].map(data => ({ url: `data:image/jpeg;base64,${data}` }));
   const stored = { url: '/1.jpg', cover: true };

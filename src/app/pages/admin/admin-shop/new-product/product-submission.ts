@@ -1,9 +1,9 @@
 import { editRows } from '#domain/cloud/row-edits';
 import { summarizePrices } from '#domain/pricing/summarize-prices';
-import { calculateImageSize, isPendingUpload, type PickedImage } from '#domain/product/picked-image';
+import { isPendingUpload } from '#domain/product/picked-image';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { productLists, type ProductChanges, type SubmittedEntry } from '#domain/product/product-changes';
-import { newId } from '#app/platform/cloud/new-id';
+import { ImageSubmission } from '#app/components/admin/form/image-submission';
 import type { ProductEdit } from '#app/services/product/product-saving';
 import { isEntryComplete, toEntryForm, type EntryForm, type ProductForm } from './product-form.ts';
 
@@ -14,22 +14,20 @@ const priceFields: readonly Field[] = ['isPriceList', 'prodPrice', 'discountedPr
 
 /**
  * Builds the save requests for one set of edits. A failed attempt may have been applied in part, so a retry repeats
- * the fields of earlier attempts and gives each new image the id that it had before.
+ * the fields of earlier attempts.
  */
 export class ProductSubmission {
   private readonly fields = new Set<Field>();
-  /** The ids of new images, by data URL. */
-  private readonly imageIds = new Map<string, string>();
-  private readonly storedUrls: readonly string[];
+  private readonly images: ImageSubmission;
   /** The names of the stored price list entries, and of those in earlier attempts. */
   private readonly entryNames: Set<string>;
   /** The stored lists, and those in earlier attempts. Empty for a new product. */
-  private readonly lists: Partial<Pick<Product, ListName>>[];
+  private readonly lists: Partial<Pick<Product, ListName | 'filters'>>[];
 
   constructor(stored?: Partial<Product>) {
     const { images = [], priceList = [] } = stored ?? {};
     this.lists = stored ? [stored] : [];
-    this.storedUrls = images.map(({ url }) => url);
+    this.images = new ImageSubmission(images);
     this.entryNames = new Set(priceList.map(({ weight }) => weight));
   }
 
@@ -39,6 +37,7 @@ export class ProductSubmission {
     const product: ProductChanges = {
       ...Object.fromEntries([...this.fields].map(field => [field, converted[field]])),
       ...(this.lists.length && this.editLists(form)),
+      ...(this.lists.length && this.fields.has('filters') && { loadedFilters: this.findLoadedFilters(form) }),
       ...(this.fields.has('prodName') && { nameToSearch: converted.prodName!.toLowerCase() }),
       ...(priceFields.some(field => this.fields.has(field)) && {
         isPriceList: form.isPriceList,
@@ -55,27 +54,18 @@ export class ProductSubmission {
     const barcode = isPendingUpload(form.barcode.url) ? form.barcode.url! : '';
     if (!this.fields.has('images')) return { product, barcode, newImages: [], replacesImages: false };
 
-    const newImages = form.images
-      .filter(({ url }) => isPendingUpload(url))
-      .map(({ url, cover = false }): PickedImage => {
-        if (!this.imageIds.has(url)) this.imageIds.set(url, newId());
-        return { imageId: this.imageIds.get(url), base64Img: url, cover, size: calculateImageSize(url) };
-      });
-    const images = form.images.map(({ url }) =>
-      isPendingUpload(url) ? { imageId: this.imageIds.get(url) } : { url },
-    );
+    const { images, loadedImages, newImages, hasRemovals } = this.images.build(form.images);
     const storedCover = form.images.find(({ url, cover }) => cover && !isPendingUpload(url));
-    const isRemoved = (url: string) => !form.images.some(image => image.url === url);
     return {
       product: {
         ...product,
         images,
-        loadedImages: [...this.storedUrls, ...this.imageIds.values()],
+        loadedImages,
         ...(storedCover && { coverPic: { url: storedCover.url } }),
       },
       barcode,
       newImages,
-      replacesImages: [...this.storedUrls, ...this.imageIds.keys()].some(isRemoved),
+      replacesImages: hasRemovals,
     };
   }
 
@@ -85,15 +75,28 @@ export class ProductSubmission {
       .filter(name => this.fields.has(name))
       .map(name => {
         const versions = this.lists.map(lists => lists[name] ?? []);
-        // Only a value that was in all versions is sure to be stored.
-        const loaded = [...new Set(versions.flat())].filter(
-          value => !form[name].includes(value) || versions.every(version => version.includes(value)),
-        );
-        return [name, editRows(loaded, form[name])];
+        return [name, editRows(findLoaded(versions, form[name]), form[name])];
       });
     return Object.fromEntries(edits) as Pick<ProductChanges, ListName>;
   }
+
+  private findLoadedFilters({ filters: edited }: ProductForm): NonNullable<Product['filters']> {
+    const valuesOf = (filters: Product['filters'], name: string) =>
+      new Map(Object.entries(filters ?? {})).get(name) ?? [];
+    const names = new Set(this.lists.flatMap(({ filters }) => Object.keys(filters ?? {})));
+    const loaded = [...names].map(name => {
+      const versions = this.lists.map(({ filters }) => valuesOf(filters, name));
+      return [name, findLoaded(versions, valuesOf(edited, name))];
+    });
+    return Object.fromEntries(loaded) as NonNullable<Product['filters']>;
+  }
 }
+
+/** Returns the values to compare the edited ones with. Only a value that was in all versions is sure to be stored. */
+const findLoaded = (versions: readonly (readonly string[])[], edited: readonly string[]): string[] =>
+  [...new Set(versions.flat())].filter(
+    value => !edited.includes(value) || versions.every(version => version.includes(value)),
+  );
 
 /** Converts each field of the form to its stored format. */
 function toProduct(form: ProductForm): ProductChanges {
