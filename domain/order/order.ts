@@ -112,8 +112,9 @@ export interface OrderLedger {
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
   /**
-   * What the customer has paid although nothing was due: again for a paid order, by their proof, or in cash for a
-   * subscription's day that was returned before. Staff still have to give it back.
+   * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
+   * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
+   * back.
    */
   paidTwice?: number;
 }

@@ -16,7 +16,7 @@ interface Settlement extends PreparedPayment {
   mode: PaymentMode;
   /** What a gateway has captured, in currency units. */
   online?: number;
-  /** What was sent outside the app. It can be more than the order costs now. */
+  /** What the customer says they have sent outside the app. It can be more than the order costs now. */
   sent?: number;
   /** The gateway's identifiers, or the proof of a manual payment. */
   record?: Partial<Pick<OrderPayment, 'details' | 'screenshot' | 'optionName' | 'textDetails'>>;
@@ -39,6 +39,8 @@ export async function settleOrder(
   const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online);
   const isPartial = terms.partialPayment.status && rest > 0;
   const isManual = mode === 'upiManual' || mode === 'custom';
+  const other = isManual ? Math.max(0, rest) : 0;
+  const excess = Math.max(0, roundMoney(sent - other));
 
   // A payment that is due in cash has no `status`: "pending" or "failed" would make the app offer payment again.
   const payment: OrderPayment =
@@ -62,8 +64,10 @@ export async function settleOrder(
       wallet: walletAmount,
       cashback: cashbackAmount,
       online,
-      other: isManual ? Math.max(0, rest, sent) : 0,
+      other,
     },
+    // Nobody has verified it, so staff return it. As a part of `paid`, it would release the wallet's share on delivery.
+    ...(excess && { 'ledger.paidTwice': excess }),
   });
 
   const orderNumber = order.orderId!;
