@@ -235,6 +235,16 @@ describe('through the cart', () => {
     expect((await deliveriesOf(customer)).map(({ vendorIds }) => vendorIds)).toEqual([['ravi'], ['vera']]);
   });
 
+  it('continues a subscription that has started before its order is confirmed', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(2));
+    await customer.settle('payments-paymentWithCash', purchase.id);
+    await jumpTo('01-02');
+    await shop.merge(`orders/${purchase.id}`, { status: 'Pending' });
+    await setStatus(purchase, 'Confirmed');
+    expect(await subscriptionsOf(customer)).toMatchObject([{ orderCreated: 1 }]);
+  });
+
   it('refunds only what was not delivered when the purchase is cancelled, and cashback as cashback', async () => {
     const customer = await shop.addCustomer({ balance: 20, cashback: 40 });
     await shop.set('settings/wallet', { active: true, maxWalletAmntPerOrder: 100 });

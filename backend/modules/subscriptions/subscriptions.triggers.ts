@@ -20,7 +20,8 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     if (line.orderType !== 'subscription') continue;
     const id = purchasedSubscriptionId(order, index);
     if (hasEnded) await tx.delete(`subscriptions/${id}`);
-    else if (canStart(order) && !canStart(before))
+    // An earlier version started it while the order was pending. Its deliveries must not begin again.
+    else if (canStart(order) && !canStart(before) && !(await tx.read(`subscriptions/${id}`)))
       await startSubscription(
         id,
         { ...toSubscriptionTerms(line), ...pickRecipient(order), purchaseOrderId },
