@@ -42,11 +42,16 @@ export function nationalNumber(input: string, countryCode: string, length: Phone
  * at home: 03-1234-5678 in Tokyo is +81 3-1234-5678.
  */
 export function internationalNumber(phoneNo: string, countryCode: string): string {
-  // "(0)" marks a zero that is only dialled at home.
-  const number = toLatinDigits(phoneNo).trim().replace('(0)', '').replaceAll(/[()]/g, '');
   // Most countries dial 00 for the plus sign.
-  if (/^(\+|00)/.test(number)) return number.replace(/^00/, '+');
-  return countryCode + removeTrunkPrefix(number, countryCode);
+  const entered = toLatinDigits(phoneNo)
+    .trim()
+    .replace(/^\(?(\+|00)/, '+');
+  const isInternational = entered.startsWith('+');
+  const prefix = isInternational ? entered : countryCode;
+  // "(0)" marks a zero that most countries only dial at home.
+  const zero = countriesDialledWithZero.some(code => prefix.startsWith(code)) ? '0' : '';
+  const number = entered.replace('(0)', zero).replaceAll(/[()]/g, '');
+  return isInternational ? number : countryCode + removeTrunkPrefix(number, countryCode);
 }
 
 /** Prepends the country code, unless the form value already contains it. */
