@@ -73,8 +73,6 @@ export interface StoredValues {
   wishlistProducts: readonly string[];
   /** The items being checked out: the cart, or a single "buy now" product. */
   productsInCart: readonly WithId<CartItem>[];
-  /** The checkout is a "buy now" order, which leaves the cart unchanged. */
-  buyNowOrder: boolean;
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };
   /** The id of a submitted order whose response has not arrived yet. */

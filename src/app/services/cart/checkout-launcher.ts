@@ -14,17 +14,16 @@ export class CheckoutLauncher {
 
   /** The lines are removed from the cart when the order is placed. */
   checkOutCart(lines: readonly WithId<CartItem>[]): Promise<void> {
-    return this.open(lines, { isBuyNow: false });
+    return this.open(lines);
   }
 
-  /** Orders one line, and leaves the cart as it is. */
+  /** Orders one line, and leaves the cart as it is. The id of its product tells the line from those of the cart. */
   buyNow(line: CartItem): Promise<void> {
-    return this.open([{ ...line, id: line.productId }], { isBuyNow: true });
+    return this.open([{ ...line, id: line.productId }]);
   }
 
-  private async open(lines: readonly WithId<CartItem>[], { isBuyNow }: { isBuyNow: boolean }): Promise<void> {
+  private async open(lines: readonly WithId<CartItem>[]): Promise<void> {
     await this.store.set('productsInCart', lines);
-    await this.store.set('buyNowOrder', isBuyNow);
     const isQuotation = lines.some(({ orderType }) => orderType === 'quotation');
     // The first address may have been saved on another device.
     if (!(await this.store.get('userDefaultAddress'))) await this.addresses.refreshCheckout();

@@ -15,6 +15,13 @@ import type { CommentImages } from './order.topics.ts';
 /** Stores a new order under the given document id. */
 export type OrderWriter = (id: string, order: Order) => Promise<unknown>;
 
+type CheckedOutLine = CartItem & Partial<WithId<CartItem>>;
+
+/** The lines of a checkout still have their ids. */
+interface CheckedOut {
+  products: readonly CheckedOutLine[];
+}
+
 /** Submits orders idempotently and removes the ordered items from the cart. */
 @Service()
 export class OrderSubmitter {
@@ -34,7 +41,7 @@ export class OrderSubmitter {
     const previous = this.unconfirmed;
     const isRetry = previous && isSameOrder(previous.order, order);
     const id = isRetry ? previous.id : this.documents.newId();
-    if (!isRetry && !(await this.isStillInCart()))
+    if (!isRetry && !(await this.isStillInCart(order)))
       throw new ApiError('conflict', 'order-changed' satisfies OrderRejection);
     this.unconfirmed = { id, order };
     await this.store.set('unsettledOrder', id);
@@ -61,7 +68,7 @@ export class OrderSubmitter {
   }
 
   /** Clears the cart before the upload, during which the app may be closed: items left in it would be ordered again. */
-  async finish(order: Pick<WithId<Order>, 'id' | 'products'>, images: CommentImages): Promise<void> {
+  async finish(order: CheckedOut & { id: string }, images: CommentImages): Promise<void> {
     void this.clearProductsInCartIfAny(order);
     await this.uploadCommentImages(order.id, images);
   }
@@ -82,37 +89,36 @@ export class OrderSubmitter {
     });
   }
 
-  /** Clears the ordered items so they cannot be ordered twice. "Buy now" items were never in the cart. */
-  clearProductsInCartIfAny({ products }: Pick<Order, 'products'>): Promise<void> {
+  /** Clears the ordered items so they cannot be ordered twice. */
+  clearProductsInCartIfAny({ products }: CheckedOut): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
-      const checkout = await this.store.get('productsInCart');
-      if (!checkout) return; // cleared already
-      const isOrdered = (item: CartItem) => products.some(line => isSameItem(line, item));
-      const paid = products.filter(({ orderType }) => orderType !== 'free');
+      const checkout = (await this.store.get('productsInCart')) ?? [];
+      const isOrdered = ({ id }: CheckedOutLine) => products.some(line => line.id === id);
       // Otherwise it is the checkout of another tab, opened later.
-      const isOwnCheckout = checkout.length === paid.length && checkout.every(isOrdered);
-      if (isOwnCheckout) await this.store.remove('productsInCart');
-      if (isOwnCheckout && (await this.store.get('buyNowOrder'))) return;
-      const items = isOwnCheckout ? checkout : this.cart.products();
-      for (const { id } of items.filter(isOrdered)) await this.cart.deleteCartProduct(id);
+      if (checkout.every(isOrdered)) await this.store.remove('productsInCart');
+      for (const id of cartIds(products)) await this.cart.deleteCartProduct(id);
     });
   }
 
-  private async findUnconfirmedOrder(): Promise<WithId<Order> | undefined> {
+  /** Returns the order with the lines of the checkout, because the server does not store their ids in the cart. */
+  private async findUnconfirmedOrder(): Promise<(CheckedOut & { id: string }) | undefined> {
     const id = await this.store.get('unsettledOrder');
     const order = id ? await this.documents.read(`orders/${id}`, Infinity) : undefined;
     await this.store.remove('unsettledOrder');
-    if (order) this.unconfirmed = undefined;
-    return order;
+    if (!order) return undefined;
+    this.unconfirmed = undefined;
+    const checkout = (await this.store.get('productsInCart')) ?? [];
+    const isOrdered = (item: CartItem) => order.products.some(line => isSameItem(line, item));
+    return { id: order.id, products: checkout.filter(isOrdered) };
   }
 
   /** Another tab or device may have ordered the same cart since this checkout was opened. */
-  private async isStillInCart(): Promise<boolean> {
-    if (await this.store.get('buyNowOrder')) return true;
-    const lines = await this.store.get('productsInCart');
-    if (!lines) return false;
+  private async isStillInCart({ products }: CheckedOut): Promise<boolean> {
+    const ids = cartIds(products);
+    if (!ids.length) return true;
+    if (!(await this.store.get('productsInCart'))) return false;
     const stored = new Set((await this.cart.fetchCartProducts()).map(({ id }) => id));
-    return lines.every(({ id }) => stored.has(id));
+    return ids.every(id => stored.has(id));
   }
 
   private async withUploadedDocuments(id: string, order: Order): Promise<Order> {
@@ -129,6 +135,10 @@ export class OrderSubmitter {
     return order !== undefined;
   }
 }
+
+/** The ids of the lines in the cart. A "buy now" line was never there, and has the id of its product. */
+const cartIds = (lines: readonly CheckedOutLine[]): string[] =>
+  lines.flatMap(({ id, productId }) => (id && id !== productId ? [id] : []));
 
 const isSameOrder = (a: Order, b: Order): boolean => serializeContent(a) === serializeContent(b);
 

@@ -59,6 +59,9 @@ async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
   return [...TestBed.inject(CartService).products()];
 }
 
+/** "Buy now" lines have the id of their product. */
+const toBuyNow = (item: WithId<CartItem>) => ({ ...item, id: item.productId });
+
 /** Builds the arguments that the order summary page would publish for these items. */
 async function prepareCheckout(items: WithId<CartItem>[], fields: Partial<CheckoutFields> = {}) {
   await TestBed.inject(LocalStore).set('productsInCart', items);
@@ -123,22 +126,29 @@ it('attaches an image although the connection was lost during its upload', async
 
 it('leaves the cart unchanged after a "buy now" order', async () => {
   const items = await addToCart('baguette');
-  const checkout = await prepareCheckout(items);
-  await TestBed.inject(LocalStore).set('buyNowOrder', true);
+  const checkout = await prepareCheckout(items.map(toBuyNow));
   await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
   await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
   await orders(); // one round trip: enough time for a cart deletion to happen
   expect(cart()).toEqual([items[0]!.name]);
 });
 
-it('clears the cart although another tab has opened "buy now" for one of its items since', async () => {
-  const [bread, milk] = await addToCart('baguette', 'farm-milk-full-cream');
-  const checkout = await prepareCheckout([bread!, milk!]);
-  await TestBed.inject(LocalStore).set('productsInCart', [{ ...bread!, id: bread!.productId }]);
-  await TestBed.inject(LocalStore).set('buyNowOrder', true);
+it('clears the cart although another tab has opened "buy now" for the same item since', async () => {
+  const items = await addToCart('baguette');
+  const checkout = await prepareCheckout(items);
+  await TestBed.inject(LocalStore).set('productsInCart', items.map(toBuyNow));
   await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
   await expect.poll(cart).toEqual([]);
   expect(await TestBed.inject(LocalStore).get('productsInCart')).toHaveLength(1);
+});
+
+it('leaves the cart unchanged after a "buy now" order although another tab has opened the cart since', async () => {
+  const items = await addToCart('baguette', 'farm-milk-full-cream');
+  const checkout = await prepareCheckout([toBuyNow(items[0]!)]);
+  await TestBed.inject(LocalStore).set('productsInCart', items);
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
+  await orders(); // one round trip: enough time for a cart deletion to happen
+  expect(cart()).toHaveLength(2);
 });
 
 it('keeps an item in the cart that only a later checkout in another tab contains', async () => {

@@ -47,8 +47,9 @@ it('buys a pack once its quantity reaches the minimum, and keeps it within the s
     }),
   );
   const store = TestBed.inject(LocalStore);
-  expect(await store.get('productsInCart')).toMatchObject([{ productId: 'rice', quantity: 2, price: 150 }]);
-  expect(await store.get('buyNowOrder')).toBe(true);
+  expect(await store.get('productsInCart')).toMatchObject([
+    { id: 'rice', productId: 'rice', quantity: 2, price: 150 },
+  ]);
 });
 
 it('passes the chosen pack on to the subscription, to which a deal does not apply', async () => {

@@ -225,9 +225,8 @@ describe('buy now', () => {
     await press(buyNow);
     await vi.waitFor(() => expect(navigateForward).toHaveBeenCalledWith(...next));
     const store = TestBed.inject(LocalStore);
-    expect(await store.get('buyNowOrder')).toBe(true);
     expect(await store.get('productsInCart')).toMatchObject([
-      { productId: 'shirt', quantity: 2, price: 49.5 },
+      { id: 'shirt', productId: 'shirt', quantity: 2, price: 49.5 },
     ]);
     expect(addProductToCart).not.toHaveBeenCalled();
   });

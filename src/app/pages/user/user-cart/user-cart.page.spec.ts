@@ -62,7 +62,6 @@ it('passes the cart lines to the checkout', async () => {
   expect(navigateForward).toHaveBeenCalledWith('order-summary');
   const store = TestBed.inject(LocalStore);
   expect((await store.get('productsInCart'))?.map(({ id }) => id)).toEqual(['tea', 'rice']);
-  expect(await store.get('buyNowOrder')).toBe(false);
 });
 
 it.each([
