@@ -78,13 +78,17 @@ export const onOrderMessage = onWrite(
   },
 );
 
-/** Returns the administrators and the active managers with the permission. */
-export async function findStaff(permission: ManagerPermission, tx: Transaction): Promise<string[]> {
+/** Returns the administrators and the active managers with the permission. No manager is permitted to do what is `adminOnly`. */
+export async function findStaff(
+  permission: ManagerPermission | 'adminOnly',
+  tx: Transaction,
+): Promise<string[]> {
   const [staff, managers] = await Promise.all([
     tx.list('users', { where: [['role', 'in', ['admin', 'manager']]] }),
     tx.list('features/managers/managersList'),
   ]);
   const isPermitted = (uid: string) =>
+    permission !== 'adminOnly' &&
     managers.some(({ id, active, permissions }) => id === uid && active && permissions?.includes(permission));
   return staff.filter(({ id, role }) => role === 'admin' || isPermitted(id)).map(({ id }) => id);
 }

@@ -139,9 +139,11 @@ describe('booking', () => {
     await jobsAre([['pending', left], ['pending', left], finished]);
   });
 
-  it('notifies each agent who gets a job, staff if there is none, and the customer of a cancellation', async () => {
+  it('notifies each agent who gets a job, administrators if there is none, and the customer of a cancellation', async () => {
     const sendToUser = vi.spyOn(backend.push, 'sendToUser');
     await merge('users/boss', { role: 'admin', deviceTokens: ['phone'] });
+    await merge('users/max', { role: 'manager', deviceTokens: ['tablet'] });
+    await merge('features/managers/managersList/max', { active: true, permissions: ['admin-orders'] });
     await book();
     const [{ id, orderId }] = (await listJobs()) as [PickDropOrder & { id: string }];
     const changes = [{ delivery: { agentId: 'eva' } }, { status: 'picked' }, { delivery: { agentId: '' } }];

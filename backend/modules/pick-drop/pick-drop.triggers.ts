@@ -14,12 +14,15 @@ export const pickDropDebitId = (jobId: string) => `pick-drop-${jobId}`;
 export const describePickDrop = async (orderNumber: number, uid: string, tx: Transaction): Promise<string> =>
   `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
 
-/** Notifies an agent who gets a job, or staff of a job that no agent can take, so that they assign it. */
+/**
+ * Notifies an agent who gets a job, or the administrators of a job that no agent can take. Managers can neither see nor
+ * assign it.
+ */
 export const announcePickDrop = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ before, after: job }, tx) => {
   if (!job || !nextPickDropStatus[job.status]) return;
   const { agentId } = job.delivery;
   if (before && before.delivery.agentId === agentId) return;
-  for (const uid of agentId ? [agentId] : await filterReachable(await findStaff('admin-orders', tx), tx)) {
+  for (const uid of agentId ? [agentId] : await filterReachable(await findStaff('adminOnly', tx), tx)) {
     const title = await translateFor(uid, 'ADMIN_CHAT', 'new_order_placed', tx);
     await enqueuePush([uid], { title, body: await describePickDrop(job.orderId, uid, tx) }, tx);
   }
