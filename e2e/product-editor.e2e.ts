@@ -148,7 +148,8 @@ async function createProducts(page: Page): Promise<void> {
   await page.getByPlaceholder('Enter options count').fill('1');
   await confirm(page, 'Add');
   await navigate(page, () => tap(page, 'Options (1)'));
-  await navigate(page, () => row(page, 'Mug').click());
+  // The list of products, which has a mug too, can still be visible.
+  await navigate(page, () => row(page, 'Mug').filter({ hasText: 'White' }).click());
   await fill(page, { 'Product Name': 'Mug, red', 'Price (Original)': '230' });
   await chooseColor(page, 'update', 'Red');
   await tap(page, 'Save');
