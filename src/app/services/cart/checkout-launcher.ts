@@ -17,9 +17,9 @@ export class CheckoutLauncher {
     return this.open(lines);
   }
 
-  /** Orders one line, and leaves the cart as it is. The id of its product tells the line from those of the cart. */
+  /** Orders one line, and leaves the cart as it is. The line has no id, because it is not in there. */
   buyNow(line: CartItem): Promise<void> {
-    return this.open([{ ...line, id: line.productId }]);
+    return this.open([{ ...line, id: '' }]);
   }
 
   private async open(lines: readonly WithId<CartItem>[]): Promise<void> {

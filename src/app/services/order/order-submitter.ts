@@ -136,9 +136,8 @@ export class OrderSubmitter {
   }
 }
 
-/** The ids of the lines in the cart. A "buy now" line was never there, and has the id of its product. */
-const cartIds = (lines: readonly CheckedOutLine[]): string[] =>
-  lines.flatMap(({ id, productId }) => (id && id !== productId ? [id] : []));
+/** The ids of the lines in the cart. A "buy now" line was never there, and has none. */
+const cartIds = (lines: readonly CheckedOutLine[]): string[] => lines.flatMap(({ id }) => (id ? [id] : []));
 
 const isSameOrder = (a: Order, b: Order): boolean => serializeContent(a) === serializeContent(b);
 

@@ -59,8 +59,8 @@ async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
   return [...TestBed.inject(CartService).products()];
 }
 
-/** "Buy now" lines have the id of their product. */
-const toBuyNow = (item: WithId<CartItem>) => ({ ...item, id: item.productId });
+/** "Buy now" lines are not in the cart, and have no id. */
+const toBuyNow = (item: WithId<CartItem>) => ({ ...item, id: '' });
 
 /** Builds the arguments that the order summary page would publish for these items. */
 async function prepareCheckout(items: WithId<CartItem>[], fields: Partial<CheckoutFields> = {}) {

@@ -48,7 +48,7 @@ it('buys a pack once its quantity reaches the minimum, and keeps it within the s
   );
   const store = TestBed.inject(LocalStore);
   expect(await store.get('productsInCart')).toMatchObject([
-    { id: 'rice', productId: 'rice', quantity: 2, price: 150 },
+    { id: '', productId: 'rice', quantity: 2, price: 150 },
   ]);
 });
 

@@ -226,7 +226,7 @@ describe('buy now', () => {
     await vi.waitFor(() => expect(navigateForward).toHaveBeenCalledWith(...next));
     const store = TestBed.inject(LocalStore);
     expect(await store.get('productsInCart')).toMatchObject([
-      { id: 'shirt', productId: 'shirt', quantity: 2, price: 49.5 },
+      { id: '', productId: 'shirt', quantity: 2, price: 49.5 },
     ]);
     expect(addProductToCart).not.toHaveBeenCalled();
   });
