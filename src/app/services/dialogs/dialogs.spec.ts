@@ -52,7 +52,7 @@ describe('the loading indicator', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  const isVisible = () => !!document.querySelector('div:not(.loading-invisible)');
+  const isVisible = () => indicators[0].isConnected && !indicators[0].classList.contains('loading-invisible');
 
   it('blocks the screen at once, but becomes visible only if the task takes longer', async () => {
     await dialogs.presentLoading();
