@@ -44,6 +44,7 @@ test('a user signs in with the keyboard alone', async ({ newPage, backend }) => 
   const submit = async (field: string, text: string) => {
     await signIn.locator(`${field}:focus`).waitFor();
     await page.keyboard.type(text);
+    await signIn.locator('ion-footer button:enabled').waitFor();
     await page.keyboard.press('Enter');
   };
   const phoneNo = demoUsers.shopper.phoneNo;

@@ -18,12 +18,12 @@ const ANIMATIONS_FINISHED = `new Promise(resolve => requestAnimationFrame(() => 
   .then(() => Promise.allSettled(${RUNNING_ANIMATIONS}.map(({ finished }) => finished)))
   .then(() => {})`;
 
-/** A tapped tab is tinted by its ripple, which on a busy machine outlasts the tap. */
-const HAS_TINTED_TAB = `[...document.querySelectorAll('ion-tab-button')]
-  .some(tab => tab.shadowRoot?.querySelector('ion-ripple-effect')?.shadowRoot?.querySelector('.ripple-effect'))`;
+/** A tapped button, tab or item is tinted by its ripple, which on a busy machine outlasts the tap. */
+const HAS_RIPPLE = `[...document.querySelectorAll('.ion-activatable')].some(element =>
+  element.shadowRoot?.querySelector('ion-ripple-effect')?.shadowRoot?.querySelector('.ripple-effect'))`;
 
 const IS_SETTLED = `!document.querySelector('#splash, ion-loading, ion-router-outlet > .ion-page-invisible')
-  && !${HAS_TINTED_TAB} && !${RUNNING_ANIMATIONS}.length`;
+  && !${HAS_RIPPLE} && !${RUNNING_ANIMATIONS}.length`;
 
 /** The app cannot change the ARIA attributes inside Ionic's calendar. */
 const EXCLUDED = ['ion-toast', 'ion-datetime'];
