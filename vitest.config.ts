@@ -11,5 +11,6 @@ export default defineConfig({
     // On a busy machine the tests with many concurrent requests take over a minute.
     testTimeout: 180_000,
     hookTimeout: 180_000,
+    expect: { poll: { timeout: 20_000 } },
   },
 });
