@@ -25,12 +25,12 @@ const chromium = () =>
   process.env.CHROMIUM ??
   ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean);
 
-/** Chromium without its own windows and menus, in a package of its own on Debian. Tests need a third less CPU with it. */
+/** Chromium's headless shell, a separate package on Debian. Tests need a third less CPU with it. */
 const headlessChromium = () => process.env.CHROMIUM ?? onPath('chromium-headless-shell');
 
 /**
  * Finds PostgreSQL and Chromium, which the tests need. Installs them when running as root on Debian.
- * `headlessChromium` is Chromium itself where its smaller edition is not available.
+ * `headlessChromium` falls back to Chromium itself.
  */
 export async function ensureSystemDependencies() {
   const missing = [!postgresFolder() && 'postgresql', !chromium() && 'chromium'].filter(Boolean);

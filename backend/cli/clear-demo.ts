@@ -27,8 +27,8 @@ const SETTINGS_COLLECTIONS = [
 ];
 
 /**
- * Settings that describe the shop itself, by the place to enter them. The demo's are made up, and its amounts are in rupees:
- * in another currency, each new user would get a fortune.
+ * Settings that describe the shop itself, by the place to enter them. The demo's are made up, and its amounts are in rupees,
+ * so most of them are far too high in another currency.
  */
 const shopDetails = {
   app: {

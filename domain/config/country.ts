@@ -8,7 +8,7 @@ export function roadDistance(
   meters: number,
   { currencyCode, defaultCountryCode }: Record<'currencyCode' | 'defaultCountryCode', string>,
 ): { value: number; unit: 'mile' | 'kilometer' } {
-  // Other countries have the dollar or the calling code, too.
+  // Other countries also use the dollar, or the calling code +1.
   const hasMiles = currencyCode === 'GBP' || (currencyCode === 'USD' && defaultCountryCode === '+1');
   return hasMiles
     ? { value: meters / METERS_PER_MILE, unit: 'mile' }

@@ -9,7 +9,7 @@ export function toCartItem(line: OrderLine): CartItem {
   return item.orderType === 'quotation' ? withoutPrice(item) : item;
 }
 
-/** A quoted price applies to one order. The next request is quoted anew. */
+/** Removes the price that staff quoted, because it applies only to that order. */
 const withoutPrice = (item: CartItem): CartItem => ({
   ...item,
   price: 0,

@@ -1,6 +1,6 @@
 import type { PriceListEntry, Product } from './product.ts';
 
-/** Finds a pack by its name, or by one that it had before. Carts, orders and offers keep the name that they were made with. */
+/** Finds a pack by its current or a former name. Carts, orders and offers keep the name that it had when they were created. */
 export const findPack = (
   { priceList = [] }: Pick<Product, 'priceList'>,
   name: string | undefined,

@@ -6,7 +6,7 @@ export function toRegionPincode(typed: string): RegionPincode {
   return /^[1-9]\d*$/.test(plain) ? Number(plain) : typed.trim();
 }
 
-/** Whether the region serves the pincode. Its number can be that of a pincode that begins with a zero. */
+/** Whether the region serves the pincode. A pincode that is stored as a number lacks its leading zeros. */
 export const servesPincode = ({ pincodes = [] }: Pick<Region, 'pincodes'>, pincode: string): boolean =>
   !pincodes.length ||
   pincodes.some(

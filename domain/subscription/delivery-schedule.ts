@@ -80,7 +80,7 @@ export function rescheduleNext<T extends Progress>(
   if (!day || deliversOn(day, delivery)) return subscription;
   const added = firstFreeDay(day, delivery, new Set(ordersAt));
   const moved = [...ordersAt.filter(other => other !== day), added].sort();
-  // The day after may be one without deliveries, too.
+  // The delivery that is now next may also be on a day without deliveries.
   return rescheduleNext({ ...subscription, ordersAt: moved }, delivery);
 }
 

@@ -7,8 +7,8 @@ export type PhoneLength = number | readonly [min: number, max: number];
 const countriesDialledWithZero = ['+39', '+378', '+379', '+225', '+241'];
 
 /**
- * What is dialled before a number at home, but not from abroad, where that is not 0. In Russia, numbers can begin with an 8
- * themselves.
+ * Trunk prefixes other than 0, by country code. They are dialled only within the country. In Russia, a number itself can also
+ * begin with an 8.
  */
 const trunkPrefixes: Readonly<Record<string, RegExp>> = {
   '+1': /^1/,

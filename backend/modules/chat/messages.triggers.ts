@@ -78,7 +78,7 @@ export const onOrderMessage = onWrite(
   },
 );
 
-/** Returns the administrators and the active managers with the permission. No manager can do what is `adminOnly`. */
+/** Returns the administrators and the active managers with the permission. `adminOnly` leaves out the managers. */
 export async function findStaff(
   permission: ManagerPermission | 'adminOnly',
   tx: Transaction,

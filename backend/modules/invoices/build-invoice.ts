@@ -243,7 +243,7 @@ const toParty = (name: string, ...details: Text[]): Party => ({
 const toRecipient = (address: Address, ...details: Text[]) =>
   toParty(address.name, formatAddress(address), address.phoneNo, ...details);
 
-/** Australia and other countries have a GST, too. Only India splits it between the country and the state. */
+/** Whether the tax is India's GST, which is split between the country and the state. Other countries also have a GST. */
 const chargesIndianGst = ({ environment: { currencyCode, taxType } }: InvoiceShop) =>
   taxType === 'GST' && isIndian(currencyCode);
 

@@ -17,8 +17,8 @@ export async function chooseAgent(customerId: string, tx: Transaction): Promise<
 }
 
 /**
- * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them. The
- * new agent has to pick up the parcel, also if the former one has it already.
+ * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them.
+ * Their status becomes pending again, because the new agent does not have the parcel yet.
  */
 export async function reassignPickDropJobs(agentId: string, store: DocumentStore): Promise<void> {
   const where = [

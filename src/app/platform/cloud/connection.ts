@@ -180,7 +180,7 @@ export class Connection {
   private resume(session: string): void {
     const onResult = (signedIn: unknown) => {
       if (signedIn === null) this.endSession('ended');
-      this.socket.ping(); // not earlier, because any answer restarts the backoff
+      this.socket.ping(); // not earlier, because any response resets the backoff
     };
     const onError = ({ code }: ApiError) => {
       if (code === 'disabled') this.endSession('blocked');
@@ -219,7 +219,7 @@ export class Connection {
     pending.onResult(message.ok);
   }
 
-  /** A server of an earlier release answers without its time. */
+  /** A server of an earlier release responds without its time. */
   private synchronizeClock(message: ServerResponse): void {
     if ('ok' in message && typeof message.ok === 'number') this.clock.synchronize(message.ok);
   }

@@ -1,15 +1,15 @@
 import { Service, signal } from '@angular/core';
 
-/** A smaller difference can be the time that an answer took, and moves no deadline that matters. */
+/** Smaller differences are ignored, because they can come from the latency of the response. */
 const MIN_CORRECTION_MS = 10_000;
 
 /**
- * The server's time. Ask here instead of the device for everything that the server decides as well, such as deals, delivery
- * days and deadlines: a phone's clock can be hours off.
+ * The server's time. Use it instead of the device's time for everything that the server also decides, such as deals, delivery
+ * days and deadlines, because a phone's clock can be hours off.
  */
 @Service()
 export class ServerClock {
-  /** A signal, so that what was calculated before the first answer follows. */
+  /** A signal, so that values calculated before the first response are updated. */
   private readonly offsetMs = signal(0);
 
   now(): Date {

@@ -76,8 +76,8 @@ export class SignedInHandler {
   }
 
   /**
-   * The user document does not exist yet: the sign-in in progress is creating it. After a start there is none. The app was
-   * then closed in the middle of it, and the user has to sign in again.
+   * The user document does not exist yet. A sign-in in progress is about to create it. After a start, no sign-in is in progress:
+   * the app was closed during the last one, so the user has to sign in again.
    */
   private async handleNewUser(): Promise<void> {
     if (!this.routeFromLoginPage) return this.identity.signOut('incomplete');

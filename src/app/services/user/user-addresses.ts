@@ -44,7 +44,7 @@ export class UserAddresses {
     bus.on('auth:signedOut', () => this.subscription?.stop());
   }
 
-  /** Returns the addresses of the checkout. An order without a billing address of its own is billed to where it goes. */
+  /** Returns the addresses of the checkout. Without a billing address, the order is billed to the delivery address. */
   async getCheckoutAddresses(): Promise<CheckoutAddresses | undefined> {
     const address = await this.store.get('userDefaultAddress');
     if (!address) return undefined;
