@@ -5,18 +5,9 @@ import type { Filter } from '#domain/filter/filter';
 import type { Product } from '#domain/product/product';
 import { productWith } from '#testing/product';
 import { connectAsAdmin } from './support/admin-client.ts';
-import { goTo, signIn, signOut, tap } from './support/actions.ts';
+import { goTo, navigate, signIn, signOut, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import {
-  chooseAction,
-  confirm,
-  navigate,
-  openModal,
-  openTab,
-  pickPhoto,
-  row,
-  rows,
-} from './support/staff-actions.ts';
+import { chooseAction, confirm, openModal, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
 import { dragFinger } from './support/touch.ts';
 
 const names = (page: Page) => rows(page).locator('.name').allInnerTexts();

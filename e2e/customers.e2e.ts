@@ -1,9 +1,9 @@
 import { expect } from 'vitest';
 import type { Feedback } from '#domain/feedback/feedback';
 import { demoUsers } from '#backend/demo/users';
-import { goTo, signIn, tap } from './support/actions.ts';
+import { goTo, navigate, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { chooseAction, confirm, navigate, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
+import { chooseAction, confirm, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
 
 const { administrator, shopper, shopperWithLongName, shopperWithoutAddress } = demoUsers;
 

@@ -3,9 +3,9 @@ import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
-import { signIn, tap } from './support/actions.ts';
+import { navigate, signIn, tap } from './support/actions.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
-import { confirm, navigate, openModal, openTab } from './support/staff-actions.ts';
+import { confirm, openModal, openTab } from './support/staff-actions.ts';
 
 const readOrder = async (backend: BackendProcess, id: string) => (await backend.list<Order>('orders'))[id]!;
 const card = (page: Page, { orderId }: Order, list = 'app-delivery-orders') =>

@@ -5,10 +5,10 @@ import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
-import { goTo, payWith, signIn, signUp, tap } from './support/actions.ts';
+import { goTo, navigate, payWith, signIn, signUp, tap } from './support/actions.ts';
 import { connectAs, connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
-import { chooseAction, confirm, fill, navigate, openModal, openTab, row } from './support/staff-actions.ts';
+import { chooseAction, confirm, fill, openModal, openTab, row } from './support/staff-actions.ts';
 
 const { administrator, shopper } = demoUsers;
 const APPLES = 'Granny Smith';

@@ -7,10 +7,10 @@ import type { BackendProcess } from '#testing/backend-process';
 import { demoUsers, type DemoUser } from '#backend/demo/users';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { homeAddress, TestShopper } from '#backend/modules/orders/testing/test-shopper';
-import { signIn, tap } from './support/actions.ts';
+import { navigate, signIn, tap } from './support/actions.ts';
 import { connectAs } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
-import { confirm, navigate } from './support/staff-actions.ts';
+import { confirm } from './support/staff-actions.ts';
 
 const { administrator, deliveryAgent, shopper, shopperWithoutAddress: customer } = demoUsers;
 const PATIENT = { timeout: 30_000 };

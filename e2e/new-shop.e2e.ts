@@ -6,9 +6,9 @@ import type { BackendProcess } from '#testing/backend-process';
 import { openRealShop, type RealShop } from '#testing/real-shop';
 import de from '../src/assets/i18n/de.json' with { type: 'json' };
 import en from '../src/assets/i18n/en.json' with { type: 'json' };
-import { openMenu, tap } from './support/actions.ts';
+import { navigate, openMenu, tap } from './support/actions.ts';
 import { test as baseTest } from './support/fixtures.ts';
-import { fill, goBack, navigate, openSettings, openTab, pickPhoto } from './support/staff-actions.ts';
+import { fill, goBack, openSettings, openTab, pickPhoto } from './support/staff-actions.ts';
 
 const test = baseTest.extend<{ shop: RealShop; backend: BackendProcess }>({
   shop: [

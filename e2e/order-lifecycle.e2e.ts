@@ -10,10 +10,10 @@ import { readPdfPages } from '#testing/read-pdf';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers, type DemoUser } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
-import { payWith, signIn, tap } from './support/actions.ts';
+import { navigate, payWith, signIn, tap } from './support/actions.ts';
 import { connectAs, connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
-import { confirm, navigate, pickPhoto } from './support/staff-actions.ts';
+import { confirm, pickPhoto } from './support/staff-actions.ts';
 
 const { administrator, shopper, shopperWithLongName: reseller } = demoUsers;
 const PATIENT = { timeout: 30_000 };

@@ -5,14 +5,13 @@ import type { Product } from '#domain/product/product';
 import { toShopTime } from '#domain/time/shop-clock';
 import { packWith, productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
-import { goTo, payWith, signIn, tap } from './support/actions.ts';
+import { goTo, navigate, payWith, signIn, tap } from './support/actions.ts';
 import { emptyShopTest, test } from './support/fixtures.ts';
 import {
   chooseAction,
   confirm,
   fill,
   goBack,
-  navigate,
   openModal,
   openTab,
   pickPhoto,

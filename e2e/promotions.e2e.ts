@@ -6,14 +6,13 @@ import { BEST_SELLERS_PATH, type BestSeller } from '#domain/promo/best-seller';
 import type { Offer } from '#domain/promo/offer';
 import type { PromoVideo } from '#domain/promo/promo-popup';
 import { subcategoryLink } from '#backend/demo/catalog';
-import { goTo, signIn, tap } from './support/actions.ts';
+import { goTo, navigate, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import {
   chooseAction,
   confirm,
   fill,
   goBack,
-  navigate,
   openModal,
   openSettings,
   pickPhoto,

@@ -3,9 +3,9 @@ import { expect } from 'vitest';
 import type { FormSubmission } from '#domain/page/widget';
 import type { Service } from '#domain/service/service';
 import { demoUsers } from '#backend/demo/users';
-import { goTo, signIn, tap } from './support/actions.ts';
+import { goTo, navigate, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { chooseAction, confirm, fill, navigate, openTab, pickPhoto, row } from './support/staff-actions.ts';
+import { chooseAction, confirm, fill, openTab, pickPhoto, row } from './support/staff-actions.ts';
 
 const { administrator, shopper, shopperWithoutAddress } = demoUsers;
 const shown = (page: Page, text: string) => page.getByText(text).and(page.locator(':visible')).first();

@@ -2,14 +2,13 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
-import { goTo, openMenu, signUp, tap } from './support/actions.ts';
+import { goTo, navigate, openMenu, signUp, tap } from './support/actions.ts';
 import { emptyShopTest as test } from './support/fixtures.ts';
 import {
   chooseAction,
   confirm,
   fill,
   goBack,
-  navigate,
   openSettings,
   openTab,
   pickPhoto,

@@ -3,9 +3,9 @@ import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Vendor } from '#domain/vendor/vendor';
 import { demoUsers } from '#backend/demo/users';
-import { goTo, signIn, tap } from './support/actions.ts';
+import { goTo, navigate, signIn, tap } from './support/actions.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
-import { chooseAction, fill, navigate, row } from './support/staff-actions.ts';
+import { chooseAction, fill, row } from './support/staff-actions.ts';
 
 const VENDORS_PATH = 'features/multiVendor/vendors';
 

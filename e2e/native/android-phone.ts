@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { extname } from 'node:path';
 import { devices, type Browser, type CDPSession, type Page } from 'playwright-core';
+import { expect } from 'vitest';
 import { readPluginHeaders, type PluginHeader } from './plugin-headers.ts';
 import { KEPT_ALIVE, plugins, Rejection } from './plugins.ts';
 import type { AndroidSettings, NativeProjects } from './native-projects.ts';
@@ -102,6 +103,7 @@ export class AndroidPhone {
 
   async reload(): Promise<void> {
     this.isReleaseConfirmed = false;
+    this.listeners.clear();
     await this.page.goto(ORIGIN, { waitUntil: 'commit' });
   }
 
@@ -126,9 +128,9 @@ export class AndroidPhone {
     this.tab = undefined;
   }
 
-  /** Presses the back button or makes the back gesture. */
+  /** Presses the back button or makes the back gesture, once the app handles it. Ionic waits until the page is idle. */
   async pressBack(): Promise<void> {
-    if (!this.listeners.get('App.backButton')?.length) return void (await this.page.goBack());
+    await expect.poll(() => this.listeners.get('App.backButton')).toHaveLength(1);
     await this.emit('App', 'backButton', { canGoBack: true });
     await this.page.evaluate(`Capacitor.triggerEvent('backbutton', 'document')`);
   }

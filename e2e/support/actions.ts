@@ -20,14 +20,32 @@ export async function openMenu(page: Page): Promise<void> {
   await page.waitForFunction(`document.querySelector('ion-menu').isOpen()`);
 }
 
-/** Opens a side menu entry and waits for the page transition, since input typed during it can be lost. */
+/** Runs the action and waits for the Ionic event that it causes. */
+export async function runUntil(page: Page, event: string, action: () => Promise<void>): Promise<void> {
+  await page.evaluate(
+    `void (fired = new Promise(resolve => addEventListener('${event}', () => resolve(), { capture: true, once: true })))`,
+  );
+  await action();
+  await page.evaluate('fired');
+}
+
+/**
+ * Waits for the page transition, during which both pages are visible and typed input can be lost. Ionic hides the old page
+ * a frame after its event.
+ */
+export async function navigate(page: Page, action: () => Promise<void>): Promise<void> {
+  await runUntil(page, 'ionViewDidEnter', action);
+  const visiblePage = '.ion-page:not(.ion-page-hidden)';
+  await page
+    .locator(`ion-router-outlet > ${visiblePage} ~ ${visiblePage}`)
+    .first()
+    .waitFor({ state: 'detached' });
+}
+
+/** Opens a side menu entry. */
 export async function goTo(page: Page, entry: string): Promise<void> {
   await openMenu(page);
-  const entered = page.evaluate(
-    `new Promise(resolve => addEventListener('ionViewDidEnter', () => resolve(), { capture: true, once: true }))`,
-  );
-  await page.locator('ion-menu').getByText(entry, { exact: true }).click();
-  await entered;
+  await navigate(page, () => page.locator('ion-menu').getByText(entry, { exact: true }).click());
 }
 
 /** Opens the sign-in modal from the home tab and returns its locator. */

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { BackendProcess } from '#testing/backend-process';
 import { createTestJpeg } from '#testing/photo';
-import { signUp, tap } from './actions.ts';
+import { navigate, runUntil, signUp, tap } from './actions.ts';
 
 export const rows = (page: Page) => page.locator('app-resource-row:visible');
 export const row = (page: Page, name: string) =>
@@ -10,19 +10,6 @@ export const openTab = (page: Page, name: string) =>
   page.locator('ion-segment-button:visible', { hasText: name }).click();
 export const confirm = (page: Page, name: string) =>
   page.locator('ion-alert').getByRole('button', { name }).click();
-
-/** Runs the action and waits for the Ionic event that it causes. */
-async function runUntil(page: Page, event: string, action: () => Promise<void>): Promise<void> {
-  await page.evaluate(
-    `void (fired = new Promise(resolve => addEventListener('${event}', () => resolve(), { capture: true, once: true })))`,
-  );
-  await action();
-  await page.evaluate('fired');
-}
-
-/** Waits for the page transition, during which both pages are visible. */
-export const navigate = (page: Page, action: () => Promise<void>) =>
-  runUntil(page, 'ionViewDidEnter', action);
 
 export const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
 
