@@ -47,23 +47,33 @@ it.each([
   expect(calcUnavailablePrice({ products, ...charges }, unavailable)).toBe(price);
 });
 
+const piecesWith = (discount: Partial<OrderLine>) => [
+  line({ price: 50, quantity: 3 }),
+  line({ ...twoPacks, ...exclusiveTax, ...discount }),
+];
+
 it.each([
   ['more pieces', 15, {}, { totalAmountToPaid: 475, productsPrice: 450, defaultGst: 13.57 }],
   ['fewer pieces', 2, {}, { totalAmountToPaid: 202, discountOnMrp: 10.5 }],
   ['a line that falls below its coupon', 1, {}, { totalAmountToPaid: 190, couponDiscount: 21 }],
+  [
+    'more pieces for a member',
+    15,
+    { products: piecesWith({ membershipDiscount: 30 }), couponDiscount: 0, membershipDiscount: 30 },
+    { totalAmountToPaid: 475, defaultGst: 13.57 },
+  ],
   ['an unavailable pack', 6, { unavailable: { 1: 1 } }, { totalAmountToPaid: 238, unavailablePrice: 48 }],
 ])('keeps the price rows equal to the total with %s', (_, pieces, fields, expected) => {
   const stored: object = {
-    products: [line({ price: 50, quantity: 3 }), line({ ...twoPacks, ...exclusiveTax, couponDiscount: 30 })],
+    products: piecesWith({ couponDiscount: 30 }),
     ...{ totalMrp: 465, discountOnMrp: 63, couponDiscount: 30, membershipDiscount: 0, defaultGst: 12 },
     ...{ delivery: 40, totalAmountToPaid: 412, payment: { completed: false } },
     ...fields,
   };
   const order = stored as Order;
   const changed = { ...order, ...changePieces(order, { 0: 99, 1: pieces }) };
-  const { totalMrp, discountOnMrp, couponDiscount, unavailablePrice = 0 } = changed;
+  const { totalMrp, discountOnMrp, couponDiscount, membershipDiscount, unavailablePrice = 0 } = changed;
   expect(changed).toMatchObject(expected);
-  expect(roundMoney(totalMrp - discountOnMrp - couponDiscount + 40 - unavailablePrice)).toBe(
-    changed.totalAmountToPaid,
-  );
+  const discounts = discountOnMrp + couponDiscount + membershipDiscount;
+  expect(roundMoney(totalMrp - discounts + 40 - unavailablePrice)).toBe(changed.totalAmountToPaid);
 });

@@ -140,7 +140,7 @@ function withPieces(line: OrderLine, totalPieces: number | undefined): OrderLine
   const total = orderLineTotal(changed);
   const couponDiscount = Math.min(line.couponDiscount ?? 0, total);
   const membershipDiscount = Math.min(line.membershipDiscount ?? 0, total - couponDiscount);
-  const gstObj = lineTax(changed, isTaxed(line), couponDiscount);
+  const gstObj = lineTax(changed, isTaxed(line), couponDiscount + membershipDiscount);
   return { ...changed, couponDiscount, membershipDiscount, gstObj };
 }
 

@@ -2,7 +2,7 @@ import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
 import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
-import { lineTotal, lineSubtotal, sum } from './line-amounts.ts';
+import { includedTax, lineTax, lineTotal, lineSubtotal, sum } from './line-amounts.ts';
 import { roundMoney } from './round-money.ts';
 
 /** The server's quote and the customer's choices at checkout. */
@@ -62,12 +62,11 @@ export function amountsToPay({
   const isFreeForMember = freeDeliveryByMembership !== undefined && afterCoupon >= freeDeliveryByMembership;
 
   const rate = quote.deliveryGstObj.value;
-  const linesTax = roundMoney(sum(lines.map(({ gstObj }) => gstObj?.total ?? 0)));
   const isWaived = isOnlyMembership || isFreeForMember;
   const { status } = quote.delivery;
   const delivery = isPickedUp || isWaived ? 0 : quote.delivery.deliveryCost;
   const deliveryGstObj = isPickedUp
-    ? { value: rate, total: roundMoney((pickupCharges * rate) / 100) }
+    ? { value: rate, total: roundMoney(includedTax(pickupCharges, rate)) }
     : isWaived
       ? { value: 0, total: 0 }
       : quote.deliveryGstObj;
@@ -79,15 +78,17 @@ export function amountsToPay({
   const total = roundMoney(
     afterCoupon + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount,
   );
-  return {
-    products: lines.map(line =>
-      withMembershipDiscount(
-        line,
-        line === planLine ? 0 : membershipDiscount,
-        afterCoupon - planPrice,
-        isTaxed,
-      ),
+  const products = lines.map(line =>
+    withMembershipDiscount(
+      line,
+      line === planLine ? 0 : membershipDiscount,
+      afterCoupon - planPrice,
+      isTaxed,
     ),
+  );
+  const linesTax = roundMoney(sum(products.map(({ gstObj }) => gstObj?.total ?? 0)));
+  return {
+    products,
     productsPrice: roundMoney(sum(lines.map(lineSubtotal))),
     couponDiscount,
     membershipDiscount,
@@ -107,7 +108,10 @@ function memberDiscount({ discount = 0, maxDiscount }: MembershipTerms, subtotal
   return roundMoney(Math.max(0, Math.min(share, maxDiscount ?? share)));
 }
 
-/** Shares follow the prices after the coupon, which may cover only some of the lines. */
+/**
+ * Shares follow the prices after the coupon, which may cover only some of the lines. Tax is recalculated on the discounted
+ * amount.
+ */
 function withMembershipDiscount(
   line: OrderLine,
   discount: number,
@@ -115,8 +119,10 @@ function withMembershipDiscount(
   isTaxed: boolean,
 ): OrderLine {
   if (!discount || !subtotal) return { ...line, membershipDiscount: 0 };
-  const cost = Math.max(0, lineTotal(line, isTaxed) - (line.couponDiscount ?? 0));
-  return { ...line, membershipDiscount: Math.min((discount * cost) / subtotal, cost) };
+  const { couponDiscount = 0 } = line;
+  const cost = Math.max(0, lineTotal(line, isTaxed) - couponDiscount);
+  const membershipDiscount = Math.min((discount * cost) / subtotal, cost);
+  return { ...line, membershipDiscount, gstObj: lineTax(line, isTaxed, couponDiscount + membershipDiscount) };
 }
 
 /** Returns the highest offer that the order qualifies for. The order value is after discounts, without delivery. */

@@ -17,12 +17,12 @@ export function lineListTotal(line: Line, isTaxed: boolean): number {
   return Math.max((line.mrpPrice ?? 0) * line.quantity, lineSubtotal(line)) * taxMultiplier(line, isTaxed);
 }
 
-/** The tax included in the line total, after the coupon discount. */
-export function lineTax(line: Line, isTaxed: boolean, couponDiscount = 0): GstBreakdown {
+/** The tax included in the line total, after the line's share of the coupon and membership discounts. */
+export function lineTax(line: Line, isTaxed: boolean, discount = 0): GstBreakdown {
   const rate = isTaxed ? line.gst : 0;
   return {
     value: rate,
-    total: includedTax(lineTotal(line, isTaxed) - couponDiscount, rate),
+    total: includedTax(lineTotal(line, isTaxed) - discount, rate),
     cgst: rate / 2,
     sgst: rate / 2,
     igst: rate,

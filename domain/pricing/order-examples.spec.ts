@@ -123,30 +123,36 @@ it('prices slabs, extra charges, exclusive tax and a coupon', () => {
 });
 
 it.each([
-  ['gives a member 10% off, up to 50', { membership: { discount: 10, maxDiscount: 50 } }, 30, 310],
+  ['gives a member 10% off, up to 50', { membership: { discount: 10, maxDiscount: 50 } }, 30, 310, 18.96],
   [
     'gives a member free delivery at the threshold',
     { membership: { isDeliveryFree: true, deliveryFreeAmount: 300 } },
     0,
     300,
+    14.29,
   ],
   [
     'charges a member delivery below the threshold',
     { membership: { isDeliveryFree: true, deliveryFreeAmount: 300.01 } },
     0,
     340,
+    20.39,
   ],
-  ['gives a member at most 100% off', { membership: { discount: 250 } }, 300, 40],
-  ['ignores a negative member discount', { membership: { discount: -10, maxDiscount: -5 } }, 0, 340],
-  ['charges pickup instead of delivery', { pickupCharges: 15, membership: { discount: 10 } }, 30, 285],
-])('%s', (_, choices, membershipDiscount, totalAmountToPaid) => {
-  const tea = product('tea', { prodPrice: 150, gst: 5 });
-  const priced = quote([line(tea, 2)], { defaultDeliveryAmt: '40', freeDeliveryAmt: '' });
-  expect(amountsToPay({ quote: priced, isTaxed: true, ...choices })).toMatchObject({
-    membershipDiscount,
-    totalAmountToPaid,
-  });
-});
+  ['gives a member at most 100% off', { membership: { discount: 250 } }, 300, 40, 6.1],
+  ['ignores a negative member discount', { membership: { discount: -10, maxDiscount: -5 } }, 0, 340, 20.39],
+  ['charges pickup instead of delivery', { pickupCharges: 15, membership: { discount: 10 } }, 30, 285, 15.15],
+])(
+  '%s, and counts the tax in what is charged',
+  (_, choices, membershipDiscount, totalAmountToPaid, defaultGst) => {
+    const tea = product('tea', { prodPrice: 150, gst: 5 });
+    const priced = quote([line(tea, 2)], { defaultDeliveryAmt: '40', freeDeliveryAmt: '' });
+    expect(amountsToPay({ quote: priced, isTaxed: true, ...choices })).toMatchObject({
+      membershipDiscount,
+      totalAmountToPaid,
+      defaultGst,
+    });
+  },
+);
 
 it.each([
   ['applies a deal to the list price, not the discounted price', {}, 180],
