@@ -6,11 +6,10 @@ export default defineConfig({
     include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts', 'tools/**/*.spec.mjs'],
     environment: 'node',
     globalSetup: 'backend/engine/testing/database-template.ts',
-    setupFiles: ['backend/engine/testing/always-prefetch.ts', 'backend/engine/testing/wait-limit.ts'],
+    setupFiles: ['backend/engine/testing/always-prefetch.ts', 'testing/wait-limit.ts'],
     silent: 'passed-only',
     // On a busy machine the tests with many concurrent requests take over a minute.
     testTimeout: 180_000,
     hookTimeout: 180_000,
-    expect: { poll: { timeout: 20_000 } },
   },
 });

@@ -1,5 +1,6 @@
 import { WebSocket } from 'ws';
 import '#app/platform/icons';
+import '#testing/wait-limit';
 
 // jsdom has no layout and therefore neither observer. Pages only need them to exist.
 class NoopObserver {
