@@ -1,3 +1,4 @@
+import type { Product } from '../product/product.ts';
 import type { ProductSorting } from '../search/product-search.ts';
 
 /** A product attribute that customers can filter by, features/filters/list/{id}. */
@@ -10,6 +11,10 @@ export interface Filter {
   categories?: readonly string[];
   brands?: readonly string[];
 }
+
+/** Returns a product's values of a filter, or undefined if it has none. A filter can have any name, also "constructor". */
+export const filterValues = (filters: Product['filters'], name: string): readonly string[] | undefined =>
+  filters && Object.hasOwn(filters, name) ? filters[name] : undefined;
 
 /** The customer's selection in the filter sheet. */
 export interface AppliedFilters {

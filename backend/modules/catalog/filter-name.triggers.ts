@@ -1,4 +1,5 @@
 import type { ProductPath } from '#domain/cart/product-path';
+import { filterValues } from '#domain/filter/filter';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -29,17 +30,17 @@ export const renameProductFilter = defineJob(
         const filters = await tx.list('features/filters/list');
         const renamed = filters.find(({ id }) => id === filterId);
         const product = await tx.read(path);
-        const values = product?.filters?.[formerName];
+        const values = filterValues(product?.filters, formerName);
         if (!renamed || !values || renamed.name === formerName) return;
         // Filters of different categories can have the same name. The values of the others stay.
         const isShared = filters.some(({ name }) => name === formerName);
         const moved = isShared ? values.filter(value => renamed.values.includes(value)) : values;
         if (isShared && !moved.length) return;
-        const { [formerName]: _, ...others } = product.filters!;
+        const { [formerName]: _, ...others } = product!.filters!;
         await tx.update(path, {
           filters: {
-            ...(isShared ? product.filters : others),
-            [renamed.name]: [...new Set([...(others[renamed.name] ?? []), ...moved])],
+            ...(isShared ? product!.filters : others),
+            [renamed.name]: [...new Set([...(filterValues(others, renamed.name) ?? []), ...moved])],
           },
         });
       });
@@ -51,10 +52,10 @@ async function* findFilteredProducts(store: DocumentStore, filterName: string): 
   for (let lastId = ''; ;) {
     const page = await store.list('products', { where: [['$id', '>', lastId]], limit: PAGE_SIZE });
     for (const { id, filters, options } of page) {
-      if (filters?.[filterName]) yield `products/${id}`;
+      if (filterValues(filters, filterName)) yield `products/${id}`;
       if (!options?.length) continue;
       for (const option of await store.list(`products/${id}/options`))
-        if (option.filters?.[filterName]) yield `products/${id}/options/${option.id}`;
+        if (filterValues(option.filters, filterName)) yield `products/${id}/options/${option.id}`;
     }
     if (page.length < PAGE_SIZE) return;
     lastId = page.at(-1)!.id;

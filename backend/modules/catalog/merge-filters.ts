@@ -1,4 +1,5 @@
 import { applyRowEdits, findRowEdits } from '#domain/cloud/row-edits';
+import { filterValues } from '#domain/filter/filter';
 import type { Product } from '#domain/product/product';
 import type { ProductChanges } from '#domain/product/product-changes';
 import { isText, listOf, mapOf } from '#backend/engine/access/validators';
@@ -18,8 +19,7 @@ export function mergeFilters({ before, after }: Updated<Product>): void {
   const stored = before.filters ?? {};
   const names = new Set([...Object.keys(stored), ...Object.keys(edited)]);
   const merged = [...names].map(name => {
-    const valuesIn = (filters: Filters) => (Object.hasOwn(filters, name) ? filters[name] : undefined);
-    const [current, previous, chosen] = [valuesIn(stored), valuesIn(loaded), valuesIn(edited)];
+    const [current, previous, chosen] = [stored, loaded, edited].map(filters => filterValues(filters, name));
     const values = applyRowEdits(current ?? [], [], findRowEdits(previous ?? [], chosen ?? [])) as string[];
     // A filter can be chosen without a value, until somebody removes it.
     const isChosen = chosen !== undefined && (current !== undefined || previous === undefined);

@@ -115,20 +115,27 @@ it('notifies customers about an option only once its product is on sale', async 
   await write({ [option]: null });
 });
 
-it.each<[string, others: object, filters: object]>([
-  ['no other filter has its old name', {}, { fit: ['s', '42'], colour: ['red'] }],
+it.each<[string, name: string, others: object, filters: object]>([
+  ['no other filter has its old name', 'fit', {}, { fit: ['s', '42'], colour: ['red'] }],
+  [
+    'its name is that of a built-in property',
+    'constructor',
+    {},
+    { constructor: ['s', '42'], colour: ['red'] },
+  ],
   [
     'the sizes of shoes keep the old name',
+    'fit',
     { 'features/filters/list/shoes': { name: 'size', values: ['42'] } },
     { size: ['s', '42'], fit: ['s'], colour: ['red'] },
   ],
-])("moves the products' values when a filter is renamed and %s", async (_, others, expected) => {
+])("moves the products' values when a filter is renamed and %s", async (_, name, others, expected) => {
   const path = 'features/filters/list/clothes';
   const filters = { size: ['s', '42'], colour: ['red'] };
   const paths = ['products/tea', 'products/tea/options/red'];
   await write({ [path]: { name: 'size', values: ['s', 'm'] }, ...others });
   for (const product of paths) await write({ [product]: { filters } });
-  await write({ [path]: { name: 'fit' } });
+  await write({ [path]: { name } });
   for (const product of paths)
     await vi.waitFor(async () => expect((await store.read(product))!.filters).toEqual(expected));
   await write({ 'products/tea': null, 'products/tea/options/red': null });

@@ -1,4 +1,5 @@
 import { editRows } from '#domain/cloud/row-edits';
+import { filterValues } from '#domain/filter/filter';
 import { summarizePrices } from '#domain/pricing/summarize-prices';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { PriceListEntry, Product } from '#domain/product/product';
@@ -81,8 +82,7 @@ export class ProductSubmission {
   }
 
   private findLoadedFilters({ filters: edited }: ProductForm): NonNullable<Product['filters']> {
-    const valuesOf = (filters: Product['filters'], name: string) =>
-      new Map(Object.entries(filters ?? {})).get(name) ?? [];
+    const valuesOf = (filters: Product['filters'], name: string) => filterValues(filters, name) ?? [];
     const names = new Set(this.lists.flatMap(({ filters }) => Object.keys(filters ?? {})));
     const loaded = [...names].map(name => {
       const versions = this.lists.map(({ filters }) => valuesOf(filters, name));
