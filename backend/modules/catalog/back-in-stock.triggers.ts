@@ -23,6 +23,16 @@ export const detectRestock = [
     for (const { id } of await tx.list(`${path}/options`))
       await tx.enqueue('notifyBackInStock', `${path}/options/${id}`);
   }),
+  // The page on which the customer asked can be older than the restock.
+  ...(
+    ['products/{id}/notifications/{uid}', 'products/{id}/options/{optionId}/notifications/{uid}'] as const
+  ).map(pattern =>
+    onWrite(pattern, async ({ after, path }, tx) => {
+      const productPath = path.split('/').slice(0, -2).join('/') as ProductPath;
+      if (after && isPurchasable(await tx.read(productPath)))
+        await tx.enqueue('notifyBackInStock', productPath);
+    }),
+  ),
 ];
 
 /** Sends one chat message to each customer who asked to be notified, and deletes their request. */

@@ -27,6 +27,12 @@ beforeEach(() =>
   }),
 );
 
+const notificationsSent = () =>
+  vi.waitFor(async () => {
+    const pendingJobs = `select name from job where name = 'notifyBackInStock'`;
+    expect(await store.database.query(pendingJobs)).toEqual([]);
+  });
+
 it('keeps the copies in product lists up to date, without purchase prices', async () => {
   const copies = ['widgets/w1/products/tea', 'features/bestsellers/products/tea'];
   for (const copy of copies) {
@@ -97,6 +103,15 @@ it.each([
   expect(await listMessages()).toHaveLength(before + 1);
 });
 
+it('notifies a customer who asked on an outdated page, after the product was restocked', async () => {
+  await write({ 'products/tea': { productQty: '5' } });
+  await notificationsSent();
+  const listMessages = () => store.list('chats/asha/messages');
+  const before = (await listMessages()).length;
+  await write({ 'products/tea/notifications/asha': { createdAt: new Date() } });
+  await vi.waitFor(async () => expect(await listMessages()).toHaveLength(before + 1));
+});
+
 it('notifies customers about an option only once its product is on sale', async () => {
   const option = 'products/tea/options/green';
   const soldOut = { prodName: 'Green tea', stopWhenNoQty: true, productQty: '0' };
@@ -107,8 +122,7 @@ it('notifies customers about an option only once its product is on sale', async 
       message => message.type === 'link' && message.message.startsWith('Green tea'),
     );
   await write({ [option]: { productQty: '5' } });
-  const pendingJobs = `select name from job where name = 'notifyBackInStock'`;
-  await vi.waitFor(async () => expect(await store.database.query(pendingJobs)).toEqual([]));
+  await notificationsSent();
   expect(await listMessages()).toEqual([]);
   await write({ 'products/tea': { status: true } });
   await vi.waitFor(async () => expect(await listMessages()).toHaveLength(1));
