@@ -126,6 +126,17 @@ describe("the customer's default agent", () => {
     await change(order, 'Confirmed', admin);
     expect((await shop.readOrder(order.id)).deliveryAgentId).not.toBe(agent.uid);
   });
+
+  it("gets a subscription's deliveries without a notification, because they are created at midnight", async () => {
+    const sendToUser = vi.spyOn(shop.server.backend.push, 'sendToUser');
+    const { pay: _, ...order } = await placeFor(true);
+    const delivery = { orderId: null, status: 'Confirmed', subscription: { id: 's1' }, ledger: undefined };
+    await shop.set(`orders/${order.id}-delivery`, { ...order, ...delivery });
+    expect(await listAssigned()).toEqual([`${order.id}-delivery`]);
+    await assign(order, agent);
+    const notified = () => sendToUser.mock.calls.filter(([uid]) => uid === agent.uid);
+    await expect.poll(() => notified().map(([, { body }]) => body)).toEqual([`ORD${order.orderId}`]);
+  });
 });
 
 describe('starting and rejecting', () => {

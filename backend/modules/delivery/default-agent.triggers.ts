@@ -7,6 +7,7 @@ import { assignAgent } from './assign-agent.ts';
 export const assignDefaultAgent = onWrite('orders/{id}', async ({ before, after: order, ids: [id] }, tx) => {
   if (!order || !needsAgent(order) || (before && needsAgent(before))) return;
   const agentId = (await tx.read(`users/${order.userId}`))?.defaultDeliveryAgentId;
-  if (agentId && isActiveAgent(await tx.read(`users/${agentId}`)))
-    await assignAgent({ ...order, id: id! }, agentId, tx);
+  if (!agentId || !isActiveAgent(await tx.read(`users/${agentId}`))) return;
+  // The day's deliveries of all subscriptions are created at midnight.
+  await assignAgent({ ...order, id: id! }, agentId, tx, { notifies: !order.subscription });
 });
