@@ -11,8 +11,12 @@ export async function signIn(baseUrl: string, phoneNo: string) {
 }
 
 /** Returns the latest SMS code for this number from the sandbox outbox. */
-export async function lastCode(baseUrl: string, phoneNo: string): Promise<string> {
+export const lastCode = async (baseUrl: string, phoneNo: string): Promise<string> =>
+  /\d{6}/.exec(await lastText(baseUrl, phoneNo))![0];
+
+/** Returns the latest text message to this number from the sandbox outbox. */
+export async function lastText(baseUrl: string, phoneNo: string): Promise<string> {
   const response = await fetch(`${baseUrl}/outbox`, { headers: { Accept: 'application/json' } });
   const sent = (await response.json()) as OutboxMessage[];
-  return /\d{6}/.exec(sent.find(({ to }) => to === phoneNo)!.text)![0];
+  return sent.find(({ to }) => to === phoneNo)!.text;
 }

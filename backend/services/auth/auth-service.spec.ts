@@ -16,7 +16,8 @@ import { loadConfig, type Config } from '#backend/config';
 import { createContext } from '#backend/context';
 import type { TestClient } from '#backend/testing/test-client';
 import { startTestServer } from '#backend/testing/start-test-server';
-import { lastCode } from '#backend/testing/sign-in';
+import { lastCode, lastText } from '#backend/testing/sign-in';
+import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
 import type { ClientSession } from './client-session.ts';
 
 const server = await startTestServer();
@@ -98,6 +99,18 @@ it.each<[title: string, validMinutes: number, createdAt?: 'createdAt']>([
   await (await server.connect()).request({ do: 'sendCode', phoneNo });
   const sent = await store.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
   expect(new Set(sent.map(({ salt }) => salt)).size).toBe(2);
+});
+
+it('sends the code in the language of the app that the owner of the number uses', async () => {
+  const [phoneNo, strangersNumber] = [newNumber(), newNumber()];
+  for (const [path, language] of Object.entries(buildLanguageCatalog(new Date(), ['en', 'de'])))
+    await put(path, language);
+  const { uid } = (await server.signIn(phoneNo)).user;
+  await put(`users/${uid}`, { language: 'de' });
+  for (const number of [phoneNo, strangersNumber])
+    await (await server.connect()).request({ do: 'sendCode', phoneNo: number });
+  expect((await lastText(server.baseUrl, phoneNo)).slice(6)).toMatch(/^ ist dein Anmeldecode/);
+  expect((await lastText(server.baseUrl, strangersNumber)).slice(6)).toMatch(/^ is your sign-in code/);
 });
 
 it('matches pre-registered staff by phone number, but not users who entered the number themselves', async () => {

@@ -8,7 +8,7 @@ import { toAllocation } from '#backend/http/client-ip';
 import { isSameSecret } from '#backend/lib/is-same-secret';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
-import { translate } from '../translate.ts';
+import { translate, translateFor } from '../translate.ts';
 import { findUidByPhone } from './accounts.ts';
 import { KnownNetworks } from './known-networks.ts';
 import type { TokenSigner } from './tokens.ts';
@@ -113,10 +113,10 @@ export class OtpService {
     });
     if (!sent) throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
     if (!sendsMessage) return verificationId;
-    const [template, name] = await Promise.all([
-      translate('AUTH_SERVICE', 'sign_in_code', store),
-      storeName(),
-    ]);
+    const uid = await findUidByPhone(phoneNo, store);
+    const label = ['AUTH_SERVICE', 'sign_in_code'] as const;
+    const template = await (uid ? translateFor(uid, ...label, store) : translate(...label, store));
+    const name = await storeName();
     await messages.send(
       phoneNo,
       template.replace('{{code}}', this.computeCode(sent.salt)).replace('{{store}}', () => name),
