@@ -27,15 +27,16 @@ export class ModalPages {
   private readonly offlineToast = inject(OfflineToast);
   private readonly replacedBuild = inject(ReplacedBuild);
   private readonly router = inject(Router);
-  private readonly openPaths = new Set<string>();
+  /** The inputs of the open pages, by path. */
+  private readonly openPages = new Map<string, object>();
 
   /** Opens the page and returns its result. Returns undefined if it cannot be loaded or is already open. */
   async open<Path extends PagePath, Result = unknown>(
     path: Path,
     ...options: OptionArguments<Path>
   ): Promise<Result | undefined> {
-    if (this.openPaths.has(path)) return undefined;
-    this.openPaths.add(path);
+    if (this.openPages.has(path)) return undefined;
+    this.openPages.set(path, { ...options[0]?.componentProps });
     try {
       const modal = await this.errors.guard('modal-pages:open', () => this.create(path, ...options));
       if (!modal) return undefined;
@@ -43,8 +44,18 @@ export class ModalPages {
       await presentOverlay(modal);
       return (await modal.onWillDismiss<Result>()).data;
     } finally {
-      this.openPaths.delete(path);
+      this.openPages.delete(path);
     }
+  }
+
+  /** Whether the page is open with this value of an input. */
+  isOpen<Path extends PagePath, Name extends keyof PageInputs<Path>>(
+    path: Path,
+    input: Name,
+    value: PageInputs<Path>[Name],
+  ): boolean {
+    const inputs: Partial<PageInputs<Path>> | undefined = this.openPages.get(path);
+    return inputs?.[input] === value;
   }
 
   /** Opens the full-screen image viewer at `index`. */

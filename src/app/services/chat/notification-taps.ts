@@ -26,6 +26,9 @@ export class NotificationTaps {
   }
 
   private async open(link: BannerLink): Promise<void> {
+    const isOrderMessage = link.type === 'adminOrderMsg' || link.type === 'userOrderMsg';
+    // The order's chat is on top of the order, and closing it would also discard a text that is being written.
+    if (isOrderMessage && this.modalPages.isOpen('order-chat', 'orderId', Number(link.ids?.[0]))) return;
     await this.modalPages.closeDismissible();
     await this.links.bannerLink({ link }, 'notification');
   }
