@@ -18,5 +18,6 @@ export interface BannerLink {
 }
 
 /** The screens that a push notification can open. */
-export type NotificationLinkType = 'adminMsg' | 'userMsg' | 'adminOrderMsg' | 'userOrderMsg' | 'deliveryMsg';
+export type NotificationLinkType =
+  'adminMsg' | 'userMsg' | 'adminOrderMsg' | 'userOrderMsg' | 'deliveryMsg' | 'pickDropMsg' | 'feedbackMsg';
 export type NotificationLink = Pick<BannerLink, 'ids'> & { type: NotificationLinkType };

@@ -118,10 +118,12 @@ describe('contact requests', () => {
     await send({ id: 'once' });
     await send({ id: 'once', reason: 'Overwritten text' });
     expect(await store.read('contactUs/once')).toMatchObject(form);
-    await vi.waitFor(
-      () => expect(sendToUser).toHaveBeenCalledWith('boss', { title: 'Contact us: Asha', body: form.reason }),
-      10_000,
-    );
+    const notification = {
+      title: 'Contact us: Asha',
+      body: form.reason,
+      link: { type: 'feedbackMsg' },
+    };
+    await vi.waitFor(() => expect(sendToUser).toHaveBeenCalledWith('boss', notification), 10_000);
   });
 
   it.each([

@@ -17,5 +17,5 @@ export const announceContactRequest = onWrite('contactUs/{id}', async ({ before,
 
 async function notifyStaff(title: string, body: string, tx: Transaction): Promise<void> {
   const staff = await filterReachable(await findStaff('all-feedbacks', tx), tx);
-  await enqueuePush(staff, { title, body }, tx);
+  await enqueuePush(staff, { title, body, link: { type: 'feedbackMsg' } }, tx);
 }

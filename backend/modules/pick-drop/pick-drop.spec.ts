@@ -155,6 +155,7 @@ describe('booking', () => {
       sendToUser.mock.calls.filter(([, sent]) => sent.body === notification.body).map(([uid]) => uid);
     await vi.waitFor(() => expect(recipients().toSorted()).toEqual(['boss', 'dev', 'eva']));
     expect(sendToUser).toHaveBeenCalledWith('boss', notification);
+    expect(sendToUser).toHaveBeenCalledWith('eva', { ...notification, link: { type: 'pickDropMsg' } });
     expect(await store.read('chats/asha')).toMatchObject({
       lastMessage: `Pick And Drop: ${orderId} (Cancelled)`,
       unreadAdminMsgs: 1,

@@ -22,9 +22,11 @@ export const announcePickDrop = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ bef
   if (!job || !nextPickDropStatus[job.status]) return;
   const { agentId } = job.delivery;
   if (before && before.delivery.agentId === agentId) return;
+  // Administrators have no screen for these jobs.
+  const link = agentId ? { link: { type: 'pickDropMsg' } as const } : {};
   for (const uid of agentId ? [agentId] : await filterReachable(await findStaff('adminOnly', tx), tx)) {
     const title = await translateFor(uid, 'ADMIN_CHAT', 'new_order_placed', tx);
-    await enqueuePush([uid], { title, body: await describePickDrop(job.orderId, uid, tx) }, tx);
+    await enqueuePush([uid], { title, body: await describePickDrop(job.orderId, uid, tx), ...link }, tx);
   }
 });
 

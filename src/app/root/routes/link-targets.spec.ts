@@ -32,7 +32,8 @@ const keywords = [
     'cart',
     'wishlist',
   ],
-  ...['adminMsg', 'userMsg', 'adminOrderMsg', 'userOrderMsg', 'deliveryMsg'],
+  ...['adminMsg', 'userMsg', 'adminOrderMsg', 'userOrderMsg'],
+  ...['deliveryMsg', 'pickDropMsg', 'feedbackMsg'],
 ];
 
 it.each<BannerLink>([

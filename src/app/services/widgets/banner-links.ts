@@ -81,6 +81,8 @@ export class BannerLinks {
       this.openIfSignedIn('user-order-details', { state: { orderId: Number(ids[0]) } }),
     userOrderMsg: ({ ids }) => this.openIfSignedIn('order-details', { state: { orderId: Number(ids[0]) } }),
     deliveryMsg: () => this.openIfSignedIn('tabs/tabs/delivery-orders'),
+    pickDropMsg: () => this.openIfSignedIn('pickup-orders'),
+    feedbackMsg: () => this.openIfSignedIn('all-feedbacks'),
 
     external: ({ link }) => this.browser.open(link.url),
     pdf: ({ link }) => this.browser.open(link.url),
