@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { calculatePriceDetails, findUnderpricedLine } from './resale.ts';
+import { calculatePriceDetails, findUnderpricedLine, suppliedResale } from './resale.ts';
 
 const lines = [
   { price: 100, gst: 18, quantity: 2 },
@@ -11,6 +11,12 @@ it('calculates the tax contained in the resale prices, the totals and the profit
   const { products, priceDetails } = calculatePriceDetails(lines, [118, 250]);
   expect(products[0]!.gstObj).toEqual({ value: 18, total: 36, cgst: 9, sgst: 9, igst: 18 });
   expect(priceDetails).toEqual({ subtotal: 1200, gst: 36, resaleAt: 1236, purchasedAt: 1200, profit: 36 });
+});
+
+it('leaves out the items that the shop could not supply', () => {
+  const { products, priceDetails } = suppliedResale(calculatePriceDetails(lines, [118, 260]), { 0: 2, 1: 1 });
+  expect(products.map(({ quantity }) => quantity)).toEqual([0, 3]);
+  expect(priceDetails).toEqual({ subtotal: 780, gst: 0, resaleAt: 780, purchasedAt: 750, profit: 30 });
 });
 
 it.each([

@@ -50,17 +50,36 @@ export const MAX_RESALE_PRICE = 1_000_000_000;
 export const purchasePrice = ({ pack, price }: Pick<OrderLine, 'pack' | 'price'>): number =>
   pack?.variantType === 'pieces' ? pack.price : price;
 
-export function calculatePriceDetails(
+export const calculatePriceDetails = (
   lines: readonly Pick<OrderLine, 'pack' | 'price' | 'gst' | 'quantity'>[],
   prices: readonly number[],
-): ResalePrices {
-  const products = lines.map((line, index): ResaleLine => {
-    const { quantity } = line;
-    const gst = line.gst || 0;
-    const resaleAt = prices[index] ?? 0;
+): ResalePrices =>
+  sumUp(
+    lines.map((line, index) => ({
+      purchasedAt: purchasePrice(line),
+      resaleAt: prices[index] ?? 0,
+      gst: line.gst || 0,
+      quantity: line.quantity,
+    })),
+  );
+
+/** Leaves out the items that the shop could not supply. Both the record and the reseller's invoice show the result. */
+export const suppliedResale = (
+  { products }: Pick<ResalePrices, 'products'>,
+  unavailable: Readonly<Record<string, number>> = {},
+): ResalePrices =>
+  sumUp(
+    products.map((line, index) => ({
+      ...line,
+      quantity: Math.max(0, line.quantity - (unavailable[index] ?? 0)),
+    })),
+  );
+
+function sumUp(lines: readonly Omit<ResaleLine, 'gstObj'>[]): ResalePrices {
+  const products = lines.map((line): ResaleLine => {
+    const { gst, resaleAt, quantity } = line;
     const total = includedTax(resaleAt, gst) * quantity;
-    const gstObj = { value: gst, total, cgst: gst / 2, sgst: gst / 2, igst: gst };
-    return { purchasedAt: purchasePrice(line), resaleAt, gst, gstObj, quantity };
+    return { ...line, gstObj: { value: gst, total, cgst: gst / 2, sgst: gst / 2, igst: gst } };
   });
   const gst = sum(products.map(({ gstObj }) => gstObj.total));
   const resaleAt = sum(products.map(line => line.resaleAt * line.quantity));

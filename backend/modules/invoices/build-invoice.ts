@@ -5,7 +5,7 @@ import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { orderBalance, paidForUnavailable, paymentSplit, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
-import type { OrderResale } from '#domain/order/resale';
+import { suppliedResale, type OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
 import { includedTax, sum } from '#domain/pricing/line-amounts';
 import { roundMoney, roundTo } from '#domain/pricing/round-money';
@@ -68,18 +68,19 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
   const { labels } = shop;
   const { reseller, customer } = resale;
   const { complete, ...place } = customer.address;
-  const items = resale.order.products.flatMap(({ resaleAt, quantity: ordered, gstObj }, index): Item[] => {
-    const quantity = ordered - (order.unavailable?.[index] ?? 0);
-    if (quantity <= 0) return [];
-    return [
-      {
-        name: order.products[index]?.name ?? '',
-        details: describeLine(labels, order.products[index]),
-        ...{ quantity, unitPrice: resaleAt, discount: 0, total: resaleAt * quantity },
-        ...{ taxRate: gstObj.value, tax: (gstObj.total / ordered) * quantity },
-      },
-    ];
-  });
+  const { products } = suppliedResale(resale.order, order.unavailable);
+  const items = products.flatMap(({ resaleAt, quantity, gstObj }, index): Item[] =>
+    quantity
+      ? [
+          {
+            name: order.products[index]?.name ?? '',
+            details: describeLine(labels, order.products[index]),
+            ...{ quantity, unitPrice: resaleAt, discount: 0, total: resaleAt * quantity },
+            ...{ taxRate: gstObj.value, tax: gstObj.total },
+          },
+        ]
+      : [],
+  );
   const isSameState = place.stateCode === order.billingAddress.stateCode;
   return {
     ...tabulate(items, sum(items.map(({ total }) => total)), isSameState, shop),

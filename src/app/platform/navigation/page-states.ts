@@ -59,6 +59,7 @@ export interface PageStates {
     /** Empty or missing if the order has no record yet. */
     resale: OrderResale | Record<string, never> | undefined;
     orderedProducts: readonly OrderLine[];
+    unavailable?: Order['unavailable'];
     /** The order's document id. */
     orderId: string;
     viewBy: 'reseller' | 'admin';

@@ -21,3 +21,18 @@ it.each([
   await screen.press(SAVE);
   expect(saveResaleData).toHaveBeenCalledTimes(saved);
 });
+
+it('counts only the items that the shop could supply', async () => {
+  const screen = await openScreen(ResaleOrderPage, {
+    state: {
+      resale: {},
+      orderedProducts: [line],
+      unavailable: { 0: 1 },
+      orderId: 'order1',
+      viewBy: 'reseller',
+    },
+  });
+  const totals = [...screen.page.querySelectorAll('app-order-section:last-of-type dd')];
+  const amounts = ['$95.24', '$4.76', '$100.00', '$100.00', '$0.00'];
+  expect(totals.map(({ textContent }) => textContent)).toEqual(amounts);
+});

@@ -4,6 +4,7 @@ import {
   calculatePriceDetails,
   findUnderpricedLine,
   purchasePrice,
+  suppliedResale,
   type OrderResale,
 } from '#domain/order/resale';
 import { OrderInvoiceComponent } from '#app/components/order/order-invoice/order-invoice.component';
@@ -72,8 +73,12 @@ export default class ResaleOrderPage {
   );
   protected readonly form = signal(toFormValues(this.saved));
   protected readonly prices = signal(this.products.map(purchasePrice));
-  protected readonly amounts = computed(
-    () => this.saved?.order ?? calculatePriceDetails(this.products, this.prices()),
+  protected readonly unavailable = this.state.unavailable ?? {};
+  protected readonly amounts = computed(() =>
+    suppliedResale(
+      this.saved?.order ?? calculatePriceDetails(this.products, this.prices()),
+      this.unavailable,
+    ),
   );
   protected readonly error = signal<FieldError | undefined>(undefined);
 

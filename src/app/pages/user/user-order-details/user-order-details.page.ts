@@ -157,9 +157,15 @@ export default class UserOrderDetailsPage {
     this.open('product-details', { state: { productId: parentProductId || productId } });
   }
 
-  protected onClickResaleBtn({ id, resale, products }: WithId<Order>): void {
+  protected onClickResaleBtn({ id, resale, products, unavailable }: WithId<Order>): void {
     this.open('resale-order', {
-      state: { resale: resale ?? {}, orderedProducts: products, orderId: id, viewBy: 'reseller' },
+      state: {
+        resale: resale ?? {},
+        orderedProducts: products,
+        unavailable,
+        orderId: id,
+        viewBy: 'reseller',
+      },
     });
   }
 

@@ -276,6 +276,7 @@ export default class OrderDetailsPage {
     const state = {
       resale: order.resale,
       orderedProducts: order.products,
+      unavailable: order.unavailable,
       orderId: order.id,
       viewBy: 'admin',
     } as const;
