@@ -70,7 +70,7 @@ it("lists only the signed-in user's orders page by page, and updates when the fi
   expect(await findByNumber(9002)).toBe('');
 });
 
-it('paginates open and closed orders for admins and keeps them live', async () => {
+it('paginates open and closed orders for admins, keeps them live, and reloads all pages on the next visit', async () => {
   await app.signIn('+911000000001');
   for (const orderId of [9011, 9012, 9013, 9014]) await put(orderId);
   for (const orderId of [9021, 9022]) await put(orderId, { status: 'Delivered' });
@@ -78,6 +78,8 @@ it('paginates open and closed orders for admins and keeps them live', async () =
   expect(numbers(first[0])).toBe('9014 9013');
   const more = await app.request('user:publishPendingOrdersForAdmin', 'user:loadMorePendingOrdersForAdmin');
   expect(numbers(more[0])).toBe('9014 9013 9012 9011');
+  const revisited = await app.request('user:publishPendingOrdersForAdmin', 'user:getPendingOrdersForAdmin');
+  expect(numbers(revisited[0])).toBe('9014 9013 9012 9011');
 
   const changed = app.next('user:publishPendingOrdersForAdmin');
   await put(9013, { status: 'Delivered' });

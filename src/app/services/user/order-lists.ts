@@ -47,9 +47,9 @@ export class OrderLists {
     bus.on('user:getOrderDetailsWithOrderId', orderId => this.getOrderDetailsWithOrderId(orderId));
     bus.on('user:getAllOrdersOfUser', uid => this.getAllOrdersOfUser(uid));
     bus.on('user:loadMoreOrdersOfUser', () => this.userOrders?.pager.loadMore(this.pageSize));
-    bus.on('user:getPendingOrdersForAdmin', () => open.loadFirstPage(this.pageSize));
+    bus.on('user:getPendingOrdersForAdmin', () => open.reload(this.pageSize));
     bus.on('user:loadMorePendingOrdersForAdmin', () => open.loadMore(this.pageSize));
-    bus.on('user:getCompletedOrdersForAdmin', () => closed.loadFirstPage(this.pageSize));
+    bus.on('user:getCompletedOrdersForAdmin', () => closed.reload(this.pageSize));
     bus.on('user:loadMoreCompletedOrdersForAdmin', () => closed.loadMore(this.pageSize));
     bus.on('auth:signedOut', () => {
       for (const list of [this.userOrders?.pager, open, closed]) list?.stop();

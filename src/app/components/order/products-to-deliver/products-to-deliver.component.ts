@@ -15,7 +15,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
     @if (products().length) {
       <h2>{{ labels().heading | translate }}</h2>
       <ul>
-        @for (product of products() | listFilter: search().trim(); track product) {
+        @for (product of products() | listFilter: search().trim(); track $index) {
           <li>
             <img [targetSource]="product.img?.mob || product.img?.url || ''" alt="" width="56" height="56" />
             <div>

@@ -93,9 +93,7 @@ export default class AdminOrdersPage {
 
   protected readonly tab = signal(0);
   protected readonly searchOrder = signal('');
-  private readonly isActive = signal(true);
-  /** The products are not live, so they are read again on every visit. */
-  protected readonly showsProducts = computed(() => this.isActive() && this.tab() === this.orderTabs.length);
+  protected readonly showsProducts = computed(() => this.tab() === this.orderTabs.length);
   protected readonly ordersToPick = resource({
     params: () => this.showsProducts() || undefined,
     loader: () => this.users.getProductsNeedToDeliverForAdmin(),
@@ -136,7 +134,7 @@ export default class AdminOrdersPage {
     params: () => {
       const text = this.searchOrder().trim();
       const statuses = this.orderTabs[this.tab()]?.statuses;
-      return this.isActive() && text && statuses ? { text, statuses } : undefined;
+      return text && statuses ? { text, statuses } : undefined;
     },
     loader: async ({ params: { text, statuses }, abortSignal }) => {
       await new Promise(resolve => setTimeout(resolve, TYPING_PAUSE_MS));
@@ -153,12 +151,13 @@ export default class AdminOrdersPage {
     return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
 
+  /**
+   * Neither the products nor the found orders are live, so they are read again on every visit. The old ones stay until then,
+   * so that the list keeps its place.
+   */
   ionViewWillEnter(): void {
-    this.isActive.set(true);
-  }
-
-  ionViewDidLeave(): void {
-    this.isActive.set(false);
+    this.ordersToPick.reload();
+    this.foundOrders.reload();
   }
 
   protected onClickViewDetails(orderId: Order['orderId']): void {
