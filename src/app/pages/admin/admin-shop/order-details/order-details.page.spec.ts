@@ -51,6 +51,22 @@ it.each([
   expect(sent).toEqual(requests);
 });
 
+it('refunds the cash that the agent collects while staff enter the reason for a cancellation', async () => {
+  const unpaid = { completed: false, mode: 'cash', details: null } as const;
+  const screen = await open({ status: 'Dispatched', payment: unpaid, ledger: undefined });
+  for (const topic of ['user:cancelOrderByAdmin', 'user:recordManualRefund'] as const)
+    screen.answer(topic, () => undefined);
+  answerDialogs('confirm');
+  vi.spyOn(TestBed.inject(ModalPages), 'open').mockImplementation(async () => {
+    await screen.emit('user:publishOrderDetailsWithOrderId', [{ ...order, status: 'Dispatched' }]);
+    return 'Closed today';
+  });
+  await screen.press('ion-footer ion-button');
+  await vi.waitFor(() =>
+    expect(screen.published).toHaveBeenCalledWith('user:recordManualRefund', 57, 400, true),
+  );
+});
+
 it('does not confirm a quotation without prices', async () => {
   const unpriced = { orderType: 'quotation', totalAmountToPaid: 0, status: 'Pending' } as const;
   const screen = await open({ ...unpriced, payment: { completed: false, mode: null, details: null } });

@@ -205,7 +205,9 @@ export default class OrderDetailsPage {
       return;
     }
     const request = await this.buildStatusRequest(order, status);
-    const refund = voidedStatuses.includes(status) ? owedByHand({ ...order, status }) : 0;
+    // The agent may have collected the cash while the reason was entered.
+    const latest = this.storedOrder() ?? order;
+    const refund = voidedStatuses.includes(status) ? owedByHand({ ...latest, status }) : 0;
     const creditsRefund = request && refund > 0 ? await this.refundPrompt.askForWallet(refund) : false;
     if (!request || creditsRefund === undefined || !(await this.send(...request))) return;
     if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, true);
