@@ -40,6 +40,11 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   ],
   ['', 'the vendor prepared everything', order => applyVendorStatus(order, 'vera', { status: 'prepared' })],
   ['', 'the order was called off', () => ({ status: 'Cancelled', deliveryStatus: 'rejected' })],
+  [
+    'owed_by_store',
+    'it was called off although the agent had collected its cash',
+    () => ({ status: 'Cancelled', ledger: { paid: { other: 80 } } as Order['ledger'] }),
+  ],
 ])('marks an order with "%s" for staff, and never for the customer, after %s', (mark, _, change) => {
   const order = {
     ...{ orderId: 57, status: 'Confirmed', createdAt: new Date(), payment: {}, deliveryAgentId: 'rahul' },
@@ -47,7 +52,7 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   } as unknown as Order;
   const marks = ['staff', 'customer'].map(
     audience =>
-      /rejected_by_agent|cancelled_by_vendor/.exec(
+      /rejected_by_agent|cancelled_by_vendor|owed_by_store/.exec(
         textOf(OrderCardComponent, { ...order, ...change(order) }, audience),
       )?.[0] ?? '',
   );

@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
-import { orderBalance } from '#domain/order/order-balance';
+import { orderBalance, owedByHand } from '#domain/order/order-balance';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { isShortOfVendorItems } from '#domain/vendor/vendor-order';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -59,12 +59,13 @@ export class OrderCardComponent {
     if (due) return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
     return completed || price ? 'ADMIN_ORDERS.payment_paid' : undefined;
   });
-  /** What staff have to decide about the order. Agents and vendors use the card with their own actions. */
+  /** What staff still have to do about the order. Agents and vendors use the card with their own actions. */
   protected readonly openDecisions = computed((): readonly LabelKey[] => {
     if (this.audience() !== 'staff' || this.customActions()) return [];
     return [
       ...(awaitsNewAgent(this.order()) ? (['ADMIN_ORDERS.rejected_by_agent'] as const) : []),
       ...(isShortOfVendorItems(this.order()) ? (['ADMIN_ORDERS.cancelled_by_vendor'] as const) : []),
+      ...(owedByHand(this.order()) ? (['ORDER_DETAILS.owed_by_store'] as const) : []),
     ];
   });
   protected readonly hasNewMessages = computed(() => {
