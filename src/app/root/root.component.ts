@@ -2,7 +2,7 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { Functions } from '#app/platform/cloud/functions';
-import { followSignInOfOtherTabs } from '#app/platform/cloud/session-store';
+import { Identity } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { AppUpdater } from '#app/platform/device/app-updater';
 import { roomForSideMenu } from '#app/platform/device/desktop';
@@ -73,7 +73,7 @@ export class RootComponent {
     inject(HomeContent);
     inject(CartPricing);
     scopeHistoryToUser();
-    followSignInOfOtherTabs();
+    inject(Identity).followOtherTabs();
     inject(LogglyService); // reports uncaught errors once it is created
     this.systemUi.hideSplashBehindFirstPage(() => this.liveUpdate.confirmStart());
     // Below Ionic's own handler, which goes back to the page below. A page opened by a link or after a form has none.

@@ -74,6 +74,25 @@ it('persists the session across launches and clears it on sign-out', async () =>
   second.end();
 });
 
+it('signs out the other browser tabs, although the one that signed out was offline and is closed', async () => {
+  const tab = start();
+  const { uid } = await tab.signIn(asha);
+  const openTab = start();
+  openTab.identity.followOtherTabs();
+  expect(await openTab.documents.read(`users/${uid}`)).toBeDefined();
+
+  network.disconnect();
+  void tab.identity.signOut();
+  tab.end();
+  const key = 'CapacitorStorage.session';
+  await vi.waitFor(() => expect(localStorage.getItem(key)).toBeNull());
+  dispatchEvent(new StorageEvent('storage', { key }));
+  expect(await openTab.identity.uid()).toBe('');
+  network.restore();
+  await expect(openTab.documents.read(`users/${uid}`)).rejects.toMatchObject({ code: 'denied' });
+  openTab.end();
+});
+
 it("returns undefined for the user's missing record and rejects invalid requests", async () => {
   const { signIn, documents, functions, end } = start();
   const { uid } = await signIn('+911000000099');

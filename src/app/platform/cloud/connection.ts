@@ -224,7 +224,8 @@ export class Connection {
     if ('ok' in message && typeof message.ok === 'number') this.clock.synchronize(message.ok);
   }
 
-  private endSession(reason: SessionEnd): void {
+  /** Continues as a guest, because the session has ended on the server or in another browser tab. */
+  endSession(reason: SessionEnd): void {
     this.session = undefined;
     this.resubscribe();
     this.listeners.forEach(listener => listener.signedOut?.(reason));

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Provider, SignedIn } from '#domain/cloud/protocol';
 import { Connection, type SessionEnd } from './connection.ts';
-import { SessionStore } from './session-store.ts';
+import { listenToOtherTabs, SessionStore } from './session-store.ts';
 
 type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
 /** The reason for a sign-out that the user did not request. 'incomplete': the sign-in itself failed. */
@@ -58,6 +58,17 @@ export class Identity {
     const acknowledged = this.connection.request({ do: 'signOut' }, Infinity);
     this.clearUser(reason);
     await Promise.race([acknowledged, new Promise(resolve => setTimeout(resolve, SIGN_OUT_WAIT_MS))]);
+  }
+
+  /**
+   * Restarts this browser tab as the user who signs in in another one, and signs out with it. The server reports a sign-out to
+   * all tabs too, but only once the tab that signed out is online, and the user may close it before.
+   */
+  followOtherTabs(): void {
+    listenToOtherTabs(isSignedIn => {
+      if (isSignedIn) location.reload();
+      else if (this.user) this.connection.endSession('ended');
+    });
   }
 
   /** Unregisters the device's push token. Has no timeout, so it waits until the network is back. */

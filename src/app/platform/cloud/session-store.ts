@@ -20,9 +20,10 @@ export class SessionStore {
   }
 }
 
-/** When another browser tab signs in, this one restarts as the same user. Sign-outs reach every tab from the server. */
-export function followSignInOfOtherTabs(): void {
-  addEventListener('storage', ({ key, newValue }) => {
-    if (key === WEB_STORAGE_KEY && newValue) location.reload();
+/** Calls the listener when another browser tab signs in or out. */
+export function listenToOtherTabs(listener: (isSignedIn: boolean) => void): void {
+  addEventListener('storage', ({ key }) => {
+    // A suspended tab gets the events late, so the value of the event can be outdated.
+    if (key === WEB_STORAGE_KEY) listener(localStorage.getItem(WEB_STORAGE_KEY) !== null);
   });
 }
