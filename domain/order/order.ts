@@ -75,7 +75,7 @@ export interface Order extends OrderAmounts {
   vendors?: readonly { id: string; status: string; vendor?: { name: string } }[];
   /** Server-managed: all vendors with access to the order. */
   vendorIds?: readonly string[];
-  /** Server-managed: the chosen custom delivery option. Missing: standard delivery. */
+  /** The id of the chosen custom delivery option. Missing in a stored order, and empty in a submitted one: standard delivery. */
   deliveryOption?: string;
   /** Server-managed: the id of the latest gateway payment attempt. */
   paymentAttemptId?: string;

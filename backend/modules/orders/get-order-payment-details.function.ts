@@ -47,7 +47,7 @@ export const getOrderPaymentDetails = callable({
     const { address, products, customDeliverySettings } = input;
     const lines = products.filter(({ orderType }) => orderType !== 'free');
     const optionId = customDeliverySettings?.id ?? 'standard';
-    const option = optionId === 'standard' ? undefined : optionId;
+    const option = optionId === 'standard' ? '' : optionId;
     const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
     const reader = await store.prefetch([`users/${caller.uid}`, ...orderSettingsPaths, ...productPaths]);
     const settings = await loadOrderSettings(reader, option);

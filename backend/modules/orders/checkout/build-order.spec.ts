@@ -287,6 +287,15 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
   expect(sum).toBeCloseTo(total, 6);
 });
 
+it('delivers as chosen, although another device has calculated the same cart with another option since', async () => {
+  await applySettings({});
+  await set('features/delivery/custom/Express', { isAllowAllPincodes: true, defaultDeliveryAmt: '90' });
+  const express = await checkout.order({ items: [['tea', 1]], option: 'Express' });
+  const standard = await checkout.order({ items: [['tea', 1]] });
+  expect(await checkout.place(express)).toMatchObject({ deliveryOption: 'Express', totalAmountToPaid: 240 });
+  expect((await checkout.place(standard)).deliveryOption).toBeUndefined();
+});
+
 it.each<[what: string, input: OrderInput, settings?: Settings]>([
   ['a pickup', { items: [['tea', 1]], pickupCharges: 15 }],
   ['free delivery', { items: [['tea', 7]] }],

@@ -69,7 +69,12 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   if (submitted.orderType === 'quotation')
     return { ...initialFields, ...contacts, ...(await buildQuotation(lines, pricing, tx)) };
 
-  const storedQuote = await findQuote(uid, quoteFingerprint(lines, submitted.address), tx);
+  const storedQuote = await findQuote(
+    uid,
+    quoteFingerprint(lines, submitted.address),
+    submitted.deliveryOption,
+    tx,
+  );
   if (!storedQuote) return rejectOrder('order-changed');
   const settings = await loadOrderSettings(tx, storedQuote.option);
   if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');

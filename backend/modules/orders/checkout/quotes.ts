@@ -16,10 +16,10 @@ import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 export interface StoredQuote {
   uid: string;
   at: Date;
-  /** The `quoteFingerprint`. An order does not carry its quote's id, so the quote is looked up by this. */
+  /** The `quoteFingerprint`. An order does not carry its quote's id, so the quote is looked up by this and the option. */
   subject: string;
-  /** The custom delivery option; undefined for standard delivery. */
-  option?: string;
+  /** The id of the custom delivery option; empty for standard delivery. */
+  option: string;
   kilometres?: DeliveryDistance;
   quote: Omit<OrderQuote, 'quoteId'>;
 }
@@ -59,16 +59,21 @@ export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_, { store 
   deleteInBatches('quotes', { where: [['at', '<=', new Date(Date.now() - QUOTE_TTL_MS)]] }, store),
 );
 
-/** Returns the user's latest unexpired quote with this fingerprint. */
+/**
+ * Returns the user's latest unexpired quote with this fingerprint and delivery option. Another device can have requested a
+ * quote for the same cart with another option since. An earlier version of the app does not submit the option.
+ */
 export async function findQuote(
   uid: string,
   fingerprint: string,
+  option: string | undefined,
   tx: Transaction,
 ): Promise<StoredQuote | undefined> {
   const [latest] = await tx.list('quotes', {
     where: [
       ['uid', '==', uid],
       ['subject', '==', fingerprint],
+      ...(option === undefined ? [] : [['option', '==', String(option)] as const]),
     ],
     ...newestFirst('at'),
     limit: 1,

@@ -82,6 +82,7 @@ export class TestShopper {
       ...{ totalMrp: quote.totalMrp, discountOnMrp: quote.discountOnMrp },
       ...{ couponId: applied?.data.couponId ?? '', couponName: input.coupon ?? '' },
       ...prices,
+      deliveryOption: option ?? '',
       extraChargeOnOrder: { name: '', charge: quote.extraCharge },
       freeProductsAdded: [],
       ...input.fields,

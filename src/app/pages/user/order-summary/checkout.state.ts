@@ -163,6 +163,7 @@ export class CheckoutState {
     const [addresses, freeProductOffer, store] = [this.addresses(), this.freeProductOffer(), this.store()];
     if (!quote || !amounts || !addresses || this.couponCodeToRestore()) return undefined;
     const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
+    const option = this.chosenOption()?.id ?? STANDARD_DELIVERY;
     return {
       productsPrice: amounts.productsPrice,
       totalMrp: quote.totalMrp,
@@ -172,6 +173,7 @@ export class CheckoutState {
       couponDiscount: amounts.couponDiscount,
       membershipDiscount: amounts.membershipDiscount,
       delivery: amounts.delivery,
+      deliveryOption: option === STANDARD_DELIVERY ? '' : option,
       deliveryGstObj: amounts.deliveryGstObj,
       defaultGst: amounts.defaultGst,
       extraChargeOnOrder: { name: store.extraCharge?.chargeName ?? '', charge: quote.extraCharge },
