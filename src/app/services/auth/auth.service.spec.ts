@@ -72,8 +72,15 @@ it('tells a new customer that the shop must approve them first, where it demands
   expect(exitAppAlert).toHaveBeenCalledTimes(1);
 
   await app.request('auth:logoutSuccess', 'auth:logout');
-  await app.signIn(phoneNo); // like a start of the app on any page
+  const uid = await app.signIn(phoneNo); // like a start of the app on any page
   await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledTimes(2));
+
+  // Staff approve the customer and change their mind, while the app is open.
+  const approved = app.next('auth:roleOnAuthState');
+  await backend.change(`users/${uid}`, { accessByAdmin: true });
+  await approved;
+  await backend.change(`users/${uid}`, { accessByAdmin: false });
+  await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledTimes(3));
 });
 
 it('registers a user through a sign-in provider and recognizes them at the next sign-in', async () => {

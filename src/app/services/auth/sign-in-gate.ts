@@ -137,7 +137,7 @@ export class SignInGate {
   }
 
   /** Whether the user is a customer whom the shop has not approved yet, as far as this device knows. */
-  async needsApproval(): Promise<boolean> {
+  private async needsApproval(): Promise<boolean> {
     if (!this.config.environment.appAccessOnApproval || !(await this.isMarkedUnapproved())) return false;
     // The stored value may be older than the approval. It is updated before the role is known.
     return (await this.waitForRole()) && this.isMarkedUnapproved();

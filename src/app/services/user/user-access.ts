@@ -10,15 +10,14 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SignInGate } from '../auth/sign-in-gate.ts';
 import { SignedInHandler } from '../auth/signed-in-handler.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { ManagerAccess } from '../shared/manager-access.ts';
 import { CurrentUser } from './current-user.ts';
 
 /**
- * Updates the open app when the user's role or rights change, or when staff approve them, make them a retailer, or show
- * them prices.
+ * Updates the open app when the user's role or rights change, or when staff approve them or withdraw the approval, make them a
+ * retailer, or show them prices.
  */
 @Service()
 export class UserAccess {
@@ -33,7 +32,6 @@ export class UserAccess {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly signedIn = inject(SignedInHandler);
-  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private subscriptions: readonly LiveSubscription[] = [];
 
@@ -93,8 +91,15 @@ export class UserAccess {
 
   private async applyAccess(uid: string, role: Role, user: User | undefined): Promise<void> {
     const hasNewRole = user?.role && user.role !== role;
-    const isNewlyApproved = user?.accessByAdmin && (await this.signInGate.needsApproval());
-    await (hasNewRole || isNewlyApproved ? this.restart(uid) : this.cachePricingAccess(user));
+    const hasNewApproval = role === 'user' && user && (await this.hasNewApproval(user));
+    await (hasNewRole || hasNewApproval ? this.restart(uid) : this.cachePricingAccess(user));
+  }
+
+  /** Whether staff have approved the customer or withdrawn the approval. Nothing is stored yet while they register. */
+  private async hasNewApproval({ accessByAdmin = false }: User): Promise<boolean> {
+    if (!this.config.environment.appAccessOnApproval) return false;
+    const stored = await this.store.get('accessByAdmin');
+    return stored !== undefined && stored !== accessByAdmin;
   }
 
   /** Leaves the screens of the previous role, and sets the app up as at a start. That also renews the subscription. */
