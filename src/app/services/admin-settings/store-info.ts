@@ -6,6 +6,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { sharedRequest } from '../shared/shared-request.ts';
 
 /** Reads the public store settings and caches them in local storage. */
 @Service()
@@ -15,7 +16,8 @@ export class StoreInfo {
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
-  private pendingRead: Promise<StoreSettings> | undefined;
+  /** Callers share one request, because at start-up both the sign-in state and the home page ask. */
+  private readonly read = sharedRequest(() => readSettings(this.documents, 'settings/store'));
 
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
@@ -51,12 +53,5 @@ export class StoreInfo {
     const settings = await this.read();
     this.bus.publish('admin-settings:publishSettingsData', settings);
     return settings;
-  }
-
-  /** Concurrent callers share one request: at start-up, both the sign-in state and the home page ask. */
-  private read(): Promise<StoreSettings> {
-    return (this.pendingRead ??= readSettings(this.documents, 'settings/store').finally(
-      () => (this.pendingRead = undefined),
-    ));
   }
 }

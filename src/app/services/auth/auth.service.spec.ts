@@ -4,16 +4,21 @@ import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/pro
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
 import { ApiError } from '#domain/cloud/api-error';
+import { Bus } from '#app/bus/bus';
+import { Connection } from '#app/platform/cloud/connection';
 import { Identity } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { PushMessaging } from '#app/platform/device/push-messaging';
 import { Providers } from '#app/platform/sign-in/providers';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Preferences } from '#app/platform/storage/preferences';
+import { StoreInfo } from '../admin-settings/store-info.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
+import { ShopConnections } from '../shared/shop-connections.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { UserService } from '../user/user.service.ts';
+import { VendorService } from '../vendor/vendor.service.ts';
 import { SignInGate } from './sign-in-gate.ts';
 
 const asha = '+911000000005';
@@ -176,7 +181,7 @@ it('clears all user data from the device on sign-out', async () => {
 
 it('registers the push token on sign-in, and removes it at the next start after an offline sign-out', async () => {
   const network = await FlakyProxy.to(backend.url);
-  const proxiedBackend = Object.create(backend, { address: { value: network.url } }) as BackendProcess;
+  const proxiedBackend = Object.create(backend, { url: { value: network.url } }) as BackendProcess;
   const app = TestApp.start(proxiedBackend);
   const store = TestBed.inject(LocalStore);
   vi.spyOn(TestBed.inject(PushMessaging), 'token').mockImplementation(async () => {
@@ -195,6 +200,30 @@ it('registers the push token on sign-in, and removes it at the next start after 
   await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('pushToken')).toBeUndefined());
   await restartedApp.signIn(asha);
   expect(await tokens(restartedApp)).not.toContain('device-token');
+  network.close();
+});
+
+it('loads for the next user what was still loading at an offline sign-out', async () => {
+  const network = await FlakyProxy.to(backend.url);
+  const app = TestApp.start(Object.create(backend, { url: { value: network.url } }) as BackendProcess);
+  const [bus, store] = [TestBed.inject(Bus), TestBed.inject(LocalStore)];
+  const load = () => [
+    TestBed.inject(VendorService).getExclusiveVendors(),
+    TestBed.inject(StoreInfo).getStoreInfo(),
+    TestBed.inject(ShopConnections).load(),
+    bus.request('wishlist:getWishlist'),
+  ];
+  await app.signIn(asha);
+  network.disconnect();
+  await vi.waitFor(() => expect(TestBed.inject(Connection).isOpen).toBe(false));
+  void bus.request('wishlist:heartClicked', 'tea', 'not_in_list');
+  await vi.waitFor(async () => expect(await store.get('wishlistProducts')).toContain('tea'));
+  void load();
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  network.restore();
+  await app.signIn(bo);
+  await Promise.all(load());
+  expect(TestBed.inject(ShopConnections).hasMap()).toBeDefined();
   network.close();
 });
 

@@ -5,6 +5,7 @@ import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { Providers } from '#app/platform/sign-in/providers';
+import { sharedRequest } from './shared-request.ts';
 
 /** What screens can offer with the accounts that the shop has connected. Nothing, until `load` has finished. */
 @Service()
@@ -14,7 +15,11 @@ export class ShopConnections {
   private readonly functions = inject(Functions);
   private readonly providers = inject(Providers);
   private readonly services = signal<ConnectedServices | undefined>(undefined);
-  private pendingLoad: Promise<void> | undefined;
+  private readonly request = sharedRequest(() =>
+    this.errors.guard('shop-connections:load', async () =>
+      this.services.set(await this.functions.call('settings-getConnectedServices')),
+    ),
+  );
 
   /** Undefined until it is known. */
   readonly hasMap = computed(() => !!this.config.environment.mapTiles || this.services()?.hasBuiltInMap);
@@ -34,11 +39,6 @@ export class ShopConnections {
 
   /** Asks the server once. A failed request is repeated by the next caller, or when the connection is restored. */
   async load(): Promise<void> {
-    if (this.services()) return;
-    await (this.pendingLoad ??= this.errors
-      .guard('shop-connections:load', async () =>
-        this.services.set(await this.functions.call('settings-getConnectedServices')),
-      )
-      .finally(() => (this.pendingLoad = undefined)));
+    if (!this.services()) await this.request();
   }
 }

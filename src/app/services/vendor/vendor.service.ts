@@ -8,6 +8,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { sharedRequest } from '../shared/shared-request.ts';
 import { singleVendorSettings } from './vendor-settings.ts';
 
 const VENDORS_PATH = 'features/multiVendor/vendors';
@@ -19,12 +20,19 @@ export class VendorService {
   /** The customer's chosen location, used to filter vendors by distance. */
   readonly userPlace = signal(NO_LOCATION);
 
-  private exclusiveVendors: Promise<readonly string[] | undefined> | undefined;
+  private exclusiveVendors: readonly string[] | undefined;
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly modalPages = inject(ModalPages);
   private readonly store = inject(LocalStore);
+  private readonly loadExclusiveVendors = sharedRequest(() =>
+    this.errors.guard('vendor-service:getExclusiveVendors', async () => {
+      if (!(await isFeatureOn('multiVendor', this.documents, this.config.environment))) return [];
+      const exclusive = await this.documents.list(VENDORS_PATH, { where: [['isExclusive', '==', true]] });
+      return exclusive.map(({ id }) => id);
+    }),
+  );
 
   /** `vendorId` defaults to the signed-in vendor. */
   getVendorData(vendorId?: string): Promise<WithId<Vendor> | undefined> {
@@ -85,13 +93,7 @@ export class VendorService {
    * them. After a failure it returns none, because the server checks every order.
    */
   async getExclusiveVendors(): Promise<readonly string[]> {
-    this.exclusiveVendors ??= this.errors.guard('vendor-service:getExclusiveVendors', async () => {
-      if (!(await isFeatureOn('multiVendor', this.documents, this.config.environment))) return [];
-      const exclusive = await this.documents.list(VENDORS_PATH, { where: [['isExclusive', '==', true]] });
-      return exclusive.map(({ id }) => id);
-    });
-    const found = await this.exclusiveVendors;
-    if (!found) this.exclusiveVendors = undefined;
-    return found ?? [];
+    this.exclusiveVendors ??= await this.loadExclusiveVendors();
+    return this.exclusiveVendors ?? [];
   }
 }

@@ -37,6 +37,7 @@ export class WishlistService {
     this.bus.on('auth:signedOut', () => {
       this.ids.set([]);
       this.removedIds.set([]);
+      this.lastWrite = Promise.resolve(); // the connection drops the response of a pending write
     });
     void this.store
       .get('wishlistProducts')
