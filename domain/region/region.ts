@@ -4,6 +4,8 @@ export type RegionPincode = number | string;
 /** A service region, features/multiRegion/regions/{id}. */
 export interface Region {
   name: string;
+  /** The names that it had before. Customers who chose it then still order with them. */
+  formerNames?: readonly string[];
   active: boolean;
   /** Empty or missing: any pincode. */
   pincodes?: readonly RegionPincode[];

@@ -6,6 +6,8 @@ import { changesAreValid, preserveOtherFields } from '#backend/engine/access/fie
 import { isBoolean, isFilledText, listOf, isDate, isNumber, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
+const MAX_FORMER_NAMES = 20;
+
 const editableFields = {
   name: isText,
   active: isBoolean,
@@ -18,10 +20,20 @@ const validateSave = (caller: Caller, change: Created<Region> | Updated<Region>)
   return isAdmin(caller) && changesAreValid(change, editableFields);
 };
 
+function keepFormerNames({ before, after }: Updated<Region>): void {
+  const names = new Set([...(before.formerNames ?? []), before.name]);
+  names.delete(after.name);
+  if (names.size) after.formerNames = [...names].slice(-MAX_FORMER_NAMES);
+}
+
 /** features/multiRegion/regions/{id} */
 export const regionsRules = {
   view: publicView,
   create: validateSave,
-  update: validateSave,
+  update: (caller, change) => {
+    if (!validateSave(caller, change)) return false;
+    keepFormerNames(change);
+    return true;
+  },
   delete: isAdmin,
 } satisfies Rules<Region>;

@@ -97,6 +97,18 @@ it('returns the units of a cancelled order to a pack that was renamed meanwhile'
   expect(await stock('flour')).toEqual(['5']);
 });
 
+it("sends an order to the vendor of the customer's region, also under the name that it had before", async () => {
+  const region = 'features/multiRegion/regions/centre';
+  await merge(region, { name: 'Old town', active: true, vendorId: 'vera' });
+  for (const name of ['Centre', 'City centre'])
+    await asCaller(store, callers.admin).update(region, { name, formerNames: [] });
+  for (const name of ['Old town', 'City centre']) {
+    const order = await asha.place(await asha.order({ items: [['tea', 1]], fields: { region: name } }));
+    expect(order).toMatchObject({ region: 'City centre', vendorIds: ['vera'] });
+    await cancel(order);
+  }
+});
+
 it('sells the last unit to one of two concurrent orders and rejects the other', async () => {
   await merge('products/lamp', {
     ...product,

@@ -34,17 +34,16 @@ export async function initialOrderFields(submitted: Order, id: string, user: Wit
   } satisfies Partial<Order>;
 }
 
-/** Returns the active region with this name. */
+/** Returns the active region with this name, or else one that had it when the customer chose it. */
 export async function findRegion(name: string | undefined, tx: Transaction): Promise<Region | undefined> {
   if (!name) return undefined;
-  const [region] = await tx.list('features/multiRegion/regions', {
-    where: [
-      ['name', '==', name],
-      ['active', '==', true],
-    ],
-    limit: 1,
-  });
-  return region;
+  const conditions = [['name', '==', name] as const, ['formerNames', 'has', name] as const];
+  for (const condition of conditions) {
+    const where = [condition, ['active', '==', true]] as const;
+    const [region] = await tx.list('features/multiRegion/regions', { where, limit: 1 });
+    if (region) return region;
+  }
+  return undefined;
 }
 
 type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo'>;

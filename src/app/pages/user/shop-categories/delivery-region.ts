@@ -65,7 +65,7 @@ export class DeliveryRegion {
     return this.openRegionModal('close');
   }
 
-  /** An order names the customer's region. Under an earlier name, the region's vendor would not get it. */
+  /** Shows the customer's region under its new name after staff have renamed it. */
   private async followNewName(): Promise<void> {
     const stored = await this.store.get('region');
     const name = this.regions.find(({ id }) => id === stored?.id)?.name;
