@@ -482,6 +482,12 @@ describe('product writes', () => {
   );
 });
 
+it('limits the back-in-stock requests of a customer, because each can send a message', async () => {
+  const request = () => asCaller(store, ravi).set('products/tea/notifications/ravi', { createdAt: noon });
+  for (let count = 0; count < 60; count++) await request();
+  await expect(request()).rejects.toMatchObject({ code: 'too-many' });
+});
+
 it.each<[string, Caller, path: string, fields: Record<string, unknown>, expected: string]>([
   [
     'their own back-in-stock request',
