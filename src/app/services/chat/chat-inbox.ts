@@ -17,10 +17,14 @@ export class ChatInbox {
   private pageCount = 0;
 
   initializeSubscriptions(): void {
-    this.bus.on('chat:getLastMsgs', () => this.watchPages(1));
+    // All pages that were loaded before, so that the list stays where it was when staff return from a chat.
+    this.bus.on('chat:getLastMsgs', () => this.watchPages(Math.max(this.pageCount, 1)));
     this.bus.on('chat:loadMoreMessagesForAdminHome', () => this.watchPages(this.pageCount + 1));
-    for (const topic of ['chat:removeLastMsgsSubscription', 'auth:signedOut'] as const)
-      this.bus.on(topic, () => this.subscription?.stop());
+    this.bus.on('chat:removeLastMsgsSubscription', () => this.subscription?.stop());
+    this.bus.on('auth:signedOut', () => {
+      this.subscription?.stop();
+      this.pageCount = 0;
+    });
   }
 
   private watchPages(pageCount: number): Promise<void> {

@@ -66,7 +66,7 @@ it('offers a retry for a text that could not be sent before a restart', async ()
   await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('outgoingTexts')).toEqual({}));
 });
 
-it("pages through the inbox without the administrator's own thread", async () => {
+it("pages through the inbox without the administrator's own thread, and reloads all pages on the next visit", async () => {
   const uid = await app.signIn('+911000000001');
   const threadCount = Object.keys(await backend.list('chats')).length;
   vi.spyOn(TestBed.inject(ConfigService), 'environment', 'get').mockReturnValue({
@@ -81,6 +81,9 @@ it("pages through the inbox without the administrator's own thread", async () =>
   await end;
   expect(all).toHaveLength(threadCount - 1);
   expect(all.map(({ id }) => id)).not.toContain(uid);
+
+  const [revisited] = await app.request('chat:publishLastMsgs', 'chat:getLastMsgs');
+  expect(revisited).toHaveLength(threadCount - 1);
 });
 
 it("replaces the local copy of an order's message with the stored one", async () => {
