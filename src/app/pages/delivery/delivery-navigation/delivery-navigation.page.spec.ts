@@ -54,6 +54,16 @@ it.each<[what: string, fields: Partial<Order>]>([
   expect(navigateRoot).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['cash', false, /^payment_unpaid_cash: .*500/],
+  [null, false, /^payment_unpaid: .*500/],
+  ['cash', true, /^$/],
+] as const)('tells the agent what is not paid yet (mode: %s, paid: %s)', async (mode, completed, text) => {
+  const { change, find } = await open();
+  await change({ payment: { mode, completed, details: null } });
+  expect(find('.unpaid')?.textContent ?? '').toMatch(text);
+});
+
 it('reports a finished delivery once, and stays for another attempt without a connection', async () => {
   const { answer, change, notified, press } = await open();
   let error: ApiError | undefined = new ApiError('unavailable');

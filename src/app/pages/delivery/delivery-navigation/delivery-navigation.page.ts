@@ -49,8 +49,8 @@ import { DeliveryActions, isOrderConflict } from '../delivery-actions.ts';
     @if (state.orderId; as orderId) {
       <ion-footer>
         <app-offline-note />
-        @if (cashToCollect(); as cash) {
-          <p class="cash">{{ cash }}</p>
+        @if (unpaid(); as text) {
+          <p class="unpaid">{{ text }}</p>
         }
         <ion-toolbar>
           <ion-button expand="block" fill="solid" size="large" (click)="finishNavigation(orderId)">
@@ -62,7 +62,7 @@ import { DeliveryActions, isOrderConflict } from '../delivery-actions.ts';
     }
   `,
   styles: `
-    .cash {
+    .unpaid {
       margin: 0;
       padding: var(--space-s) var(--space-m) 0;
       background: var(--color-surface);
@@ -87,12 +87,13 @@ export default class DeliveryNavigationPage {
   private isFinishing = false;
   /** Whether a request to finish the delivery has failed. The server may have carried it out, and only its answer was lost. */
   private hasFailedToFinish = false;
-  /** Says what the agent has to collect. Empty if nothing is due in cash. */
-  protected readonly cashToCollect = computed(() => {
+  /** Says what is not paid yet, also if it is not due in cash. Empty if nothing is. */
+  protected readonly unpaid = computed(() => {
     const order = this.order();
-    const amount = order ? orderBalance(order).cashToCollect : 0;
-    const label = this.labels.labels.ADMIN_ORDERS.payment_unpaid_cash;
-    return amount ? `${label}: ${this.money.format(amount)!}` : '';
+    if (!order) return '';
+    const { due, cashToCollect } = orderBalance(order);
+    const { payment_unpaid, payment_unpaid_cash } = this.labels.labels.ADMIN_ORDERS;
+    return due ? `${cashToCollect ? payment_unpaid_cash : payment_unpaid}: ${this.money.format(due)!}` : '';
   });
 
   constructor() {
@@ -113,7 +114,7 @@ export default class DeliveryNavigationPage {
 
   protected async finishNavigation(orderId: number): Promise<void> {
     const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
-    const question = [texts.sure_finish_naviagtion_alert_msg, this.cashToCollect()].filter(Boolean).join(' ');
+    const question = [texts.sure_finish_naviagtion_alert_msg, this.unpaid()].filter(Boolean).join(' ');
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
     if (this.isFinishing) return;
     this.isFinishing = true;
