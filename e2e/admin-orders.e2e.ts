@@ -85,7 +85,8 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
   await openOrder(page, order);
   await tap(page, 'Delivered');
   await finishWith(page, 'delivered');
-  await card(page, order).waitFor({ state: 'detached' });
+  // A search for a number finds the order in any status.
+  await card(page, order).getByText('Delivered', { exact: true }).waitFor();
   expect(await order.read()).toMatchObject({
     ...{ status: 'Delivered', message: 'On the noon van', unavailable: { 0: 0, 1: 2 } },
     deliveryAgentId: demoUsers.deliveryAgent.uid,
