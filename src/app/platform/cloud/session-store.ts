@@ -27,3 +27,10 @@ export function listenToOtherTabs(listener: (isSignedIn: boolean) => void): void
     if (key === WEB_STORAGE_KEY) listener(localStorage.getItem(WEB_STORAGE_KEY) !== null);
   });
 }
+
+/** Runs a task while no other browser tab runs one. A tab that is closed gives way. */
+export async function takeTurnsWithOtherTabs<T>(task: () => Promise<T>): Promise<T> {
+  // Not available on an insecure page.
+  if (!('locks' in navigator)) return task();
+  return navigator.locks.request('sign-in', task);
+}

@@ -145,6 +145,25 @@ it('signs out a new user at the next start if the app was closed before their re
   expect(await identity.uid()).toBe('');
 });
 
+it('keeps a new user signed in who opens a second tab before the first one has stored their record', async () => {
+  const app = TestApp.start(backend);
+  const identity = TestBed.inject(Identity);
+  const phoneNo = '+919800000079';
+  const request = async (_: string, task: () => Promise<unknown>) => {
+    await backend.put(`users/${await identity.uid()}`, { name: 'user', phoneNo, role: 'user' }); // by the first tab
+    return task();
+  };
+  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'));
+  const signedIn = app.next('auth:roleOnAuthState');
+  const { uid } = await identity.signInWithCode(
+    await identity.sendCode(phoneNo),
+    await backend.lastOtp(phoneNo),
+  );
+  await signedIn;
+  expect(await identity.uid()).toBe(uid);
+});
+
 it('clears all user data from the device on sign-out', async () => {
   const navigateRoot = vi.fn();
   const app = TestApp.start(backend, navigateRoot);

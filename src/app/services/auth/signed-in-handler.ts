@@ -3,6 +3,7 @@ import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Identity } from '#app/platform/cloud/identity';
+import { takeTurnsWithOtherTabs } from '#app/platform/cloud/session-store';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -37,14 +38,16 @@ export class SignedInHandler {
   private readonly userCache = inject(UserCache);
 
   /** Completes a sign-in from the modal by finding or creating the user document. */
-  async complete(ensureUserDocument: () => Promise<void>): Promise<void> {
-    await new Promise(resolve => setTimeout(resolve, AUTH_STATE_DELAY_MS));
-    try {
-      await ensureUserDocument();
-    } catch (error) {
-      void this.identity.signOut('incomplete'); // the app is unusable without a user document
-      throw error;
-    }
+  complete(ensureUserDocument: () => Promise<void>): Promise<void> {
+    return takeTurnsWithOtherTabs(async () => {
+      await new Promise(resolve => setTimeout(resolve, AUTH_STATE_DELAY_MS));
+      try {
+        await ensureUserDocument();
+      } catch (error) {
+        void this.identity.signOut('incomplete'); // the app is unusable without a user document
+        throw error;
+      }
+    });
   }
 
   async handle(uid: string): Promise<void> {
@@ -52,7 +55,13 @@ export class SignedInHandler {
     if (!this.config.environment.openAlgoliaSearch) void this.searchKey.checkSearchKey();
     await this.store.set('uid', uid);
     // No timeout: after an offline start, this resolves when the network returns.
-    const user = await this.documents.read(`users/${uid}`, Infinity);
+    const readUser = () => this.documents.read(`users/${uid}`, Infinity);
+    let user = await readUser();
+    if (!user && !this.routeFromLoginPage) {
+      // Another tab may be about to store the document of a new user.
+      await takeTurnsWithOtherTabs(async () => undefined);
+      user = await readUser();
+    }
     await (user ? this.handleExistingUser(uid, user) : this.handleNewUser());
     this.bus.publish('wishlist:getWishlist');
   }
