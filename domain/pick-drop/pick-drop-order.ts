@@ -24,13 +24,25 @@ export interface PickDropOrder {
   packageDetails: string;
   /** In kilograms. */
   weight: number;
-  /** `cost` includes tax. */
-  delivery: { cost: number; agentId?: string };
+  delivery: {
+    /** Includes tax. */
+    cost: number;
+    agentId?: string;
+    /** The name of the last agent who lost the job after the pickup. See `findParcelHolder`. */
+    pickedUpBy?: string;
+  };
   status: PickDropStatus;
   payment: { completed: true; mode: 'wallet'; details: object };
   cancelData?: { reason?: string };
   createdAt: Date;
 }
+
+/** Returns the name of the agent who has the parcel, if another one has to fetch it from them. */
+export const findParcelHolder = ({
+  status,
+  delivery,
+}: Pick<PickDropOrder, 'status' | 'delivery'>): string | undefined =>
+  status === 'pending' ? delivery.pickedUpBy : undefined;
 
 /** What a client sends to book a job. */
 export interface PickDropRequest extends Pick<

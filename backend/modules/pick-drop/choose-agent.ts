@@ -1,5 +1,5 @@
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
-import { nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
+import { findParcelHolder, nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -18,7 +18,7 @@ export async function chooseAgent(customerId: string, tx: Transaction): Promise<
 
 /**
  * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them.
- * Their status becomes pending again, because the new agent does not have the parcel yet.
+ * Their status becomes pending again, because the new agent does not have the parcel yet, and the job names who has it.
  */
 export async function reassignPickDropJobs(agentId: string, store: DocumentStore): Promise<void> {
   const where = [
@@ -30,11 +30,13 @@ export async function reassignPickDropJobs(agentId: string, store: DocumentStore
       // Either may have changed since the jobs were listed.
       const job = await tx.read(`${PICK_DROP_ORDERS}/${id}`);
       if (job?.delivery.agentId !== agentId || !nextPickDropStatus[job.status]) return;
-      if (isActiveAgent(await tx.read(`users/${agentId}`))) return;
+      const agent = await tx.read(`users/${agentId}`);
+      if (isActiveAgent(agent)) return;
       const newAgentId = await chooseAgent(job.user.id, tx);
       const { cost } = job.delivery;
+      const pickedUpBy = job.status === 'picked' ? agent?.name : findParcelHolder(job);
       await tx.update(`${PICK_DROP_ORDERS}/${id}`, {
-        delivery: { cost, ...(newAgentId && { agentId: newAgentId }) },
+        delivery: { cost, ...(newAgentId && { agentId: newAgentId }), ...(pickedUpBy && { pickedUpBy }) },
         status: 'pending',
       });
     });

@@ -120,6 +120,9 @@ describe('booking', () => {
   });
 
   it('passes the open jobs of an agent who is blocked to another one, and leaves them to staff without one', async () => {
+    const sendToUser = vi.spyOn(backend.push, 'sendToUser');
+    await merge('users/boss', { role: 'admin', deviceTokens: ['phone'] });
+    await merge('users/dev', { name: 'Dev Nair' });
     await merge('users/asha', { defaultDeliveryAgentId: 'dev' });
     for (const packageDetails of ['Keys', 'Books', 'Cake']) await book({ packageDetails });
     const [, picked, delivered] = await listJobs();
@@ -133,10 +136,15 @@ describe('booking', () => {
     await merge('users/dev', { active: false });
     const finished = ['delivered', { cost: PRICE, agentId: 'dev' }];
     const taken = { cost: PRICE, agentId: 'eva' };
-    await jobsAre([['pending', taken], ['pending', taken], finished]);
+    // The parcel that was picked up is still with the first agent.
+    const pickedUpBy = 'Dev Nair';
+    await jobsAre([['pending', taken], ['pending', { ...taken, pickedUpBy }], finished]);
     await merge('users/eva', { role: 'user' });
     const left = { cost: PRICE };
-    await jobsAre([['pending', left], ['pending', left], finished]);
+    await jobsAre([['pending', left], ['pending', { ...left, pickedUpBy }], finished]);
+    const body = `Pick And Drop: ${picked!.orderId} (Picked up: Dev Nair)`;
+    for (const uid of ['eva', 'boss'])
+      await vi.waitFor(() => expect(sendToUser).toHaveBeenCalledWith(uid, expect.objectContaining({ body })));
   });
 
   it('notifies each agent who gets a job, administrators if there is none, and the customer of a cancellation', async () => {

@@ -1,4 +1,4 @@
-import { nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
+import { findParcelHolder, nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
@@ -22,11 +22,14 @@ export const announcePickDrop = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ bef
   if (!job || !nextPickDropStatus[job.status]) return;
   const { agentId } = job.delivery;
   if (before && before.delivery.agentId === agentId) return;
+  const holder = findParcelHolder(job);
   // Administrators have no screen for these jobs.
   const link = agentId ? { link: { type: 'pickDropMsg' } as const } : {};
   for (const uid of agentId ? [agentId] : await filterReachable(await findStaff('adminOnly', tx), tx)) {
     const title = await translateFor(uid, 'ADMIN_CHAT', 'new_order_placed', tx);
-    await enqueuePush([uid], { title, body: await describePickDrop(job.orderId, uid, tx), ...link }, tx);
+    const body = await describePickDrop(job.orderId, uid, tx);
+    const note = holder ? ` (${await translateFor(uid, 'PICKUP_ORDERS', 'picked', tx)}: ${holder})` : '';
+    await enqueuePush([uid], { title, body: body + note, ...link }, tx);
   }
 });
 

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
-import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { findParcelHolder, type PickDropOrder, type PickDropStatus } from '#domain/pick-drop/pick-drop-order';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
@@ -26,5 +26,6 @@ export class PickDropCardComponent {
   /** Adds the price and the reason of a cancellation. */
   readonly forCustomer = input(false, { transform: booleanAttribute });
 
+  protected readonly parcelHolder = computed(() => findParcelHolder(this.job()));
   protected readonly chip = computed(() => STATUS_CHIPS[this.job().status]);
 }
