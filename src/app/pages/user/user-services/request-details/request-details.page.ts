@@ -3,6 +3,7 @@ import { ServiceDetailsComponent } from '#app/components/service-request/service
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { followServiceRequest } from '#app/services/services-feature/follow-service-request';
 
 /** One of the customer's own service requests. */
 @Component({
@@ -14,9 +15,9 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
       backRoute="user-services"
       [headerTxt]="'REQUEST_DETAILS.header_text' | translate"
     />
-    <app-service-details [request]="requestData" />
+    <app-service-details [request]="request()" />
   `,
 })
 export default class RequestDetailsPage {
-  protected readonly requestData = navigationState<'request-details'>()?.requestData;
+  protected readonly request = followServiceRequest(navigationState<'request-details'>()?.requestData);
 }
