@@ -1,16 +1,27 @@
 import type { FieldOp } from '../cloud/values.ts';
+import type { Deal } from './deal.ts';
 import type { StoredImage } from './image.ts';
-import type { PriceListEntry, Product } from './product.ts';
+import type { PriceListEntry, Product, SubscriptionDiscounts } from './product.ts';
 
 /** The lists that two people can edit at the same time. */
 export const productLists = ['searchKeywords', 'categories', 'brands'] as const;
 
+/** The objects of which two people can edit different fields at the same time. */
+export const productObjects = ['deal', 'subscription'] as const;
+
 type ProductList = (typeof productLists)[number];
+/** The fields of a nested object by dotted path, such as 'deal.discount'. */
+type FieldsOf<Name extends string, T> = { [Field in keyof T & string as `${Name}.${Field}`]?: T[Field] };
+type ObjectChanges = FieldsOf<'deal', Deal> & FieldsOf<'subscription', SubscriptionDiscounts>;
 type ListChanges = { [List in ProductList]?: Product[List] | FieldOp };
 
 /** The edited fields of a product. The server keeps all other fields as they are stored. */
 export interface ProductChanges
-  extends Partial<Omit<Product, ProductList | 'priceList' | 'images'>>, ListChanges, ImageChanges {
+  extends
+    Partial<Omit<Product, ProductList | 'priceList' | 'images'>>,
+    ListChanges,
+    ObjectChanges,
+    ImageChanges {
   priceList?: readonly SubmittedEntry[];
   /**
    * The `weight` of each entry that the editor had loaded or submitted. The server keeps those that someone else has added

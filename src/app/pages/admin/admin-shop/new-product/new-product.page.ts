@@ -84,8 +84,8 @@ export default class NewProductPage {
         taxMessage: () =>
           `${this.choices.environment.taxType} ${this.labels.get('NEW_PRODUCT.value_must_be_less_than_100')}`,
       }),
-    save: (changes, value) => {
-      const edit = this.submission.build(changes, value);
+    save: (...edits) => {
+      const edit = this.submission.build(...edits);
       return this.isNew ? this.addProduct(edit) : this.editProduct(edit);
     },
     savedText: this.isNew

@@ -10,7 +10,7 @@ const entry = (weight: string, price: number, discountedPrice: number | null): E
   totalQuantity: '5',
 });
 const build = (changes: Partial<ProductForm>, submission = new ProductSubmission(), loaded = {}) =>
-  submission.build(changes, { ...productDefaults, ...loaded, ...changes });
+  submission.build(changes, { ...productDefaults, ...loaded, ...changes }, { ...productDefaults, ...loaded });
 
 it.each<[string, Partial<ProductForm>, discountedPrice: number, discount: number]>([
   ['no discount', { prodPrice: 100 }, 100, 0],
@@ -89,11 +89,52 @@ it('sends the edits to a list, and takes back those of a failed attempt', () => 
   );
 });
 
+it('sends only the edited fields of a deal and of the subscription discounts, and repeats those of a failed attempt', () => {
+  const stored = {
+    deal: {
+      isAllowed: true,
+      discount: 10,
+      start: { date: null, time: null },
+      end: { date: null, time: null },
+    },
+    subscription: { isAllowed: true, dailyDiscount: 1, weeklyDiscount: 2 },
+  } as unknown as Product;
+  const loaded = toForm(stored, 'UTC') as ProductForm;
+  const submission = new ProductSubmission(stored);
+  const send = (changes: Partial<ProductForm>) => build(changes, submission, loaded).product;
+  const deal = { ...loaded.deal, end: '2026-12-31T20:00' };
+  const end = { date: deal.end, time: deal.end };
+  expect(send({ deal })).toEqual({ 'deal.end': end, updatedAt: expect.any(Date) });
+  expect(send({ subscription: { ...loaded.subscription, dailyDiscount: 5 } })).toEqual({
+    'deal.end': { date: null, time: null },
+    'subscription.dailyDiscount': 5,
+    'subscription.monthlyDiscount': null, // was not stored
+    updatedAt: expect.any(Date),
+  });
+});
+
 it('sends the filter values that may be stored, for a comparison with the edited ones', () => {
   const submission = new ProductSubmission({ filters: { color: ['red'] } });
   const edit = (color: string[]) => build({ filters: { color } }, submission).product;
   expect(edit(['blue'])).toMatchObject({ filters: { color: ['blue'] }, loadedFilters: { color: ['red'] } });
   expect(edit(['red'])).toMatchObject({ loadedFilters: { color: ['blue'] } });
+});
+
+it('sends the cover only if it was chosen here, or may have been removed here', () => {
+  const [first, second] = ['/1.jpg', '/2.jpg'].map(url => ({ url, cover: url === '/1.jpg' }));
+  const added = { url: 'data:image/jpeg;base64,AAAA' };
+  const loaded = { images: [first!, second!] };
+  const submission = new ProductSubmission(loaded);
+  const sendCover = (...images: ProductForm['images']) =>
+    build({ images }, submission, loaded).product.coverPic;
+  expect(sendCover(first!, second!, added)).toBeUndefined();
+  expect(sendCover({ ...first!, cover: false }, { ...second!, cover: true }, added)).toEqual({
+    url: '/2.jpg',
+  });
+  expect(sendCover(first!, second!, added)).toEqual({ url: '/1.jpg' }); // the last attempt may have been saved
+  expect(build({ images: [first!] }, new ProductSubmission(loaded), loaded).product.coverPic).toEqual({
+    url: '/1.jpg',
+  });
 });
 
 it('repeats the fields and image ids of a failed attempt, and removes an image that it may have uploaded', () => {

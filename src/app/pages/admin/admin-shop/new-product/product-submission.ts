@@ -3,7 +3,13 @@ import { filterValues } from '#domain/filter/filter';
 import { summarizePrices } from '#domain/pricing/summarize-prices';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { PriceListEntry, Product } from '#domain/product/product';
-import { productLists, type ProductChanges, type SubmittedEntry } from '#domain/product/product-changes';
+import {
+  productLists,
+  productObjects,
+  type ProductChanges,
+  type SubmittedEntry,
+} from '#domain/product/product-changes';
+import { editedFields } from '#app/components/admin/form/editor';
 import { ImageSubmission } from '#app/components/admin/form/image-submission';
 import type { ProductEdit } from '#app/services/product/product-saving';
 import { isEntryComplete, toEntryForm, type EntryForm, type ProductForm } from './product-form.ts';
@@ -18,26 +24,35 @@ const priceFields: readonly Field[] = ['isPriceList', 'prodPrice', 'discountedPr
  * the fields of earlier attempts.
  */
 export class ProductSubmission {
+  /** Undefined for a new product. */
+  private readonly stored: Partial<Product> | undefined;
   private readonly fields = new Set<Field>();
+  /** The edited fields of nested objects, by dotted path. */
+  private readonly nestedFields = new Set<string>();
   private readonly images: ImageSubmission;
+  /** The URLs of the loaded cover, and of those in this and earlier attempts. */
+  private readonly covers = new Set<string | undefined>();
   /** The names of the stored price list entries, and of those in earlier attempts. */
   private readonly entryNames: Set<string>;
   /** The stored lists, and those in earlier attempts. Empty for a new product. */
   private readonly lists: Partial<Pick<Product, ListName | 'filters'>>[];
 
   constructor(stored?: Partial<Product>) {
+    this.stored = stored;
     const { images = [], priceList = [] } = stored ?? {};
     this.lists = stored ? [stored] : [];
     this.images = new ImageSubmission(images);
     this.entryNames = new Set(priceList.map(({ weight }) => weight));
   }
 
-  build(changes: Partial<ProductForm>, form: ProductForm): ProductEdit {
+  /** `loaded` is the form before the edits. */
+  build(changes: Partial<ProductForm>, form: ProductForm, loaded: ProductForm): ProductEdit {
     for (const field of Object.keys(changes)) this.fields.add(field as Field);
     const converted = toProduct(form);
     const product: ProductChanges = {
       ...Object.fromEntries([...this.fields].map(field => [field, converted[field]])),
       ...(this.lists.length && this.editLists(form)),
+      ...(this.stored && this.editObjects(this.stored, form, loaded, converted)),
       ...(this.lists.length && this.fields.has('filters') && { loadedFilters: this.findLoadedFilters(form) }),
       ...(this.fields.has('prodName') && { nameToSearch: converted.prodName!.toLowerCase() }),
       ...(priceFields.some(field => this.fields.has(field)) && {
@@ -56,13 +71,16 @@ export class ProductSubmission {
     if (!this.fields.has('images')) return { product, barcode, newImages: [], replacesImages: false };
 
     const { images, loadedImages, newImages, hasRemovals } = this.images.build(form.images);
-    const storedCover = form.images.find(({ url, cover }) => cover && !isPendingUpload(url));
+    for (const { images } of [loaded, form]) this.covers.add(findCover(images));
+    // Keep the cover that somebody else may have chosen since, unless it was edited or may be removed here.
+    const hasCoverEdit = this.covers.size > 1 || hasRemovals;
+    const cover = findCover(form.images);
     return {
       product: {
         ...product,
         images,
         loadedImages,
-        ...(storedCover && { coverPic: { url: storedCover.url } }),
+        ...(hasCoverEdit && cover && !isPendingUpload(cover) && { coverPic: { url: cover } }),
       },
       barcode,
       newImages,
@@ -81,6 +99,28 @@ export class ProductSubmission {
     return Object.fromEntries(edits) as Pick<ProductChanges, ListName>;
   }
 
+  /** Two people can edit different fields of the same object. The server needs those that the stored object lacks. */
+  private editObjects(
+    stored: Partial<Product>,
+    form: ProductForm,
+    loaded: ProductForm,
+    converted: ProductChanges,
+  ): ProductChanges {
+    const names = productObjects.filter(name => this.fields.has(name));
+    for (const name of names) {
+      const edited = editedFields<object>(form[name], loaded[name]);
+      for (const field of Object.keys(form[name]))
+        if (field in edited || !(field in (stored[name] ?? {}))) this.nestedFields.add(`${name}.${field}`);
+    }
+    const values = names.flatMap(name =>
+      Object.entries(converted[name]!).map(([field, value]) => [`${name}.${field}`, value] as const),
+    );
+    return Object.fromEntries([
+      ...names.map(name => [name, undefined]),
+      ...values.filter(([path]) => this.nestedFields.has(path)),
+    ]) as ProductChanges;
+  }
+
   private findLoadedFilters({ filters: edited }: ProductForm): NonNullable<Product['filters']> {
     const valuesOf = (filters: Product['filters'], name: string) => filterValues(filters, name) ?? [];
     const names = new Set(this.lists.flatMap(({ filters }) => Object.keys(filters ?? {})));
@@ -91,6 +131,8 @@ export class ProductSubmission {
     return Object.fromEntries(loaded) as NonNullable<Product['filters']>;
   }
 }
+
+const findCover = (images: ProductForm['images']) => images.find(({ cover }) => cover)?.url;
 
 /** Returns the values to compare the edited ones with. Only a value that was in all versions is sure to be stored. */
 const findLoaded = (versions: readonly (readonly string[])[], edited: readonly string[]): string[] =>
