@@ -10,7 +10,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
-import { TestApp } from '../testing/test-app.ts';
+import { loseNextResponse, TestApp } from '../testing/test-app.ts';
 import { CartRefresh } from './cart-refresh.ts';
 import { CartService } from './cart.service.ts';
 
@@ -180,6 +180,13 @@ it.each(['set', 'delete'] as const)('rolls back when a %s fails', async write =>
   vi.spyOn(TestBed.inject(Documents), write).mockRejectedValueOnce(new Error('unavailable'));
   const change = write === 'set' ? cart.addProductToCart(cartItem('salt')) : cart.deleteCartProduct(id);
   await expect(change).rejects.toThrow('unavailable');
+  expect([localCart(), await serverCart()]).toEqual(['tea 1', 'tea 1']);
+});
+
+it('stores a product once that is added again after a lost response', async () => {
+  loseNextResponse(app, `users/${uid}/cart`);
+  await expect(cart.addProductToCart(cartItem('tea'))).rejects.toThrow();
+  await cart.addProductToCart(cartItem('tea'));
   expect([localCart(), await serverCart()]).toEqual(['tea 1', 'tea 1']);
 });
 

@@ -45,6 +45,8 @@ export class CartService {
     string,
     { quantity: number; timer: ReturnType<typeof setTimeout> }
   >();
+  /** Items that could not be added. They may be stored nevertheless, if only the response was lost. */
+  private unconfirmedItems: readonly WithId<CartItem>[] = [];
   /** A response that was requested before a deletion still contains the item. Ids are never reused. */
   private readonly deletedIds = new Set<string>();
   /** Incremented when the user changes, so that a late response never shows the previous user's cart. */
@@ -127,9 +129,11 @@ export class CartService {
     const { id: _, ...fields } = item as Partial<WithId<CartItem>>;
     this.updateItems(items => [...items, { ...item, id }]);
     try {
+      await this.removeUnconfirmed(item);
       await this.documents.set(`${await this.getCollectionPath()}/${id}`, fields);
     } catch (error) {
       this.removeItem(id);
+      this.unconfirmedItems = [...this.unconfirmedItems, { ...item, id }];
       throw error;
     }
     return id;
@@ -145,6 +149,14 @@ export class CartService {
     ]);
     for (const id of replacedIds) this.deletedIds.add(id);
     this.updateItems(items => [...items.filter(({ id }) => !replacedIds.includes(id)), { ...item, id }]);
+  }
+
+  /** Deletes what an earlier attempt may have stored, so that the cart does not contain the item twice. */
+  private async removeUnconfirmed(item: CartItem): Promise<void> {
+    for (const unconfirmed of this.unconfirmedItems.filter(other => isSameItem(other, item))) {
+      await this.deleteCartProduct(unconfirmed.id);
+      this.unconfirmedItems = this.unconfirmedItems.filter(other => other !== unconfirmed);
+    }
   }
 
   /** Returns the product's cart item; of several packs, the first added. Long lists call this for every product. */
