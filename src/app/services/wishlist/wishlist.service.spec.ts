@@ -34,6 +34,14 @@ it('adds and removes a product', async () => {
   expect([wishlist.productIds(), remaining]).toEqual([[], []]);
 });
 
+it('removes a product at once that was stored twice, for example after a lost response', async () => {
+  for (const id of ['one', 'two'])
+    await backend.put(`users/demo-shopper-3/wishlist/${id}`, { productId: 'tea' });
+  await wishlist.getWishlist();
+  await app.request('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
+  expect(wishlist.productIds()).toEqual([]);
+});
+
 it('keeps a product that is added while the list is loading', async () => {
   let respond = () => {};
   const pendingResponse = new Promise<never[]>(resolve => (respond = () => resolve([])));

@@ -55,7 +55,8 @@ export class WishlistService {
       await write;
       entries = await this.listEntries();
     } while (write !== this.lastWrite); // a write made during the read may be missing from the result
-    await this.saveIds(entries.map(({ productId }) => productId));
+    // Two devices may have added the same product, or one has after a lost response.
+    await this.saveIds([...new Set(entries.map(({ productId }) => productId))]);
   }
 
   /** Toggles the entry optimistically and rolls back if the write fails. */
@@ -78,7 +79,6 @@ export class WishlistService {
   }
 
   private async getAllWishlistProducts(): Promise<void> {
-    // Two devices may have added the same product.
     const ids = new Set((await this.listEntries()).map(({ productId }) => productId));
     const found = await Promise.all([...ids].map(id => this.documents.read(`products/${id}`)));
     this.bus.publish('wishlist:allWishlistProducts', found.filter(product => !!product).map(listItem));
