@@ -628,6 +628,22 @@ it('lets staff mark an order as paid that was delivered before its customer chos
   });
 });
 
+it('does not take a repeated report of the rest of an order for a payment by its customer', async () => {
+  const { id, order } = await placeOrder();
+  const halfPaid = {
+    payment: { mode: 'paytm', completed: false },
+    ledger: { paid: { online: 60 } },
+  } as const;
+  await merge(`orders/${id}`, { status: 'Confirmed', ...halfPaid });
+  const { orderId } = await order();
+  for (let repeat = 0; repeat < 2; repeat++)
+    await callAs(callers.admin, 'payments-updatePaymentComplete', { orderId });
+  expect(await order()).toMatchObject({
+    payment: { completed: true },
+    ledger: { paid: { online: 60, other: 59.99 } },
+  });
+});
+
 it('reports cash that was collected after the customer had paid online', async () => {
   const { customer, id, order } = await placeOrder();
   await customer.settle(CASH, id);

@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { isPayable, orderBalance } from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
+import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -44,9 +45,12 @@ export const updatePaymentComplete = callable({
   run: ({ orderId: orderNumber }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
-      const { completed, mode } = order.payment;
+      const { payment, ledger } = order;
+      const { completed, mode } = payment;
+      // A gateway's payment of the whole order leaves nothing to report.
+      const isReported = mode === 'cash' || !mode || (isGateway(mode) && !!ledger?.paid?.other);
       // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
-      if (completed && (mode === 'cash' || !mode)) return { status: 'success' };
+      if (completed && isReported) return { status: 'success' };
       if (mode !== 'cash' && !managesOrders(caller)) rejectPayment('not-payable');
       await recordReportedPayment(order, tx);
       return { status: 'success' };
