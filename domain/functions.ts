@@ -125,7 +125,7 @@ export interface ServerFunctions {
   'pickDrop-createOrder': (request: PickDropRequest) => PickDropResult;
   'pickDrop-getPickDropCost': (job: { obj: Pick<PickDropOrder, 'pickup' | 'drop'> }) => number;
   'products-acceptPriceRequest': (uid: string) => { status: 'accepted' | 'not_found' };
-  'products-makeCopies': (request: { copies: number; product: { id: string } }) => Success;
+  'products-makeCopies': (request: { copies: number; product: { id: string }; requestId: string }) => Success;
   'products-sendPriceRequest': (uid: string) => { status: 'sent' | 'already_sent' };
   'push-getSandboxToken': () => string | null;
   'ratings-checkProductBought': (product: { productId: string }) => {
@@ -169,3 +169,34 @@ export interface ServerFunctions {
   };
   'wallet-orderPaymentWithWallet': (choices: OrderPaymentChoices) => PaymentResult;
 }
+
+/**
+ * Functions that change a record, and that succeed without changing it again if they are repeated. The app sends them again
+ * after a lost response, as it does with writes: otherwise it would report a failure of what the server has carried out.
+ */
+export const repeatableFunctions: readonly string[] = [
+  'appointments-bookAppointment',
+  'contact-sendRequest',
+  'delivery-rejectOrder',
+  'delivery-startDelivery',
+  'orders-assignDeliveryAgent',
+  'orders-changeStatus',
+  'orders-generateInvoiceByAdmin',
+  'orders-returnOrderByAdmin',
+  'orders-saveResaleData',
+  'orders-saveUnavailableProducts',
+  'payments-ac_paymentWithCash',
+  'payments-completeManualPayment',
+  'payments-completePaymentWithWallet',
+  'payments-updatePaymentComplete',
+  'pickDrop-createOrder',
+  'products-acceptPriceRequest',
+  'products-makeCopies',
+  'ratings-submitOrderRating',
+  'ratings-submitRating',
+  'subscriptions-payWithCash',
+  'vendors-setVendorStatus',
+  'wallet-addMoneyToSingleUserWallet',
+  'wallet-chargeUser',
+  'wallet-orderPaymentWithWallet',
+] satisfies (keyof ServerFunctions)[];

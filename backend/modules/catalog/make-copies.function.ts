@@ -1,9 +1,10 @@
+import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { listItem } from '#domain/product/product-list-item';
 import { hasPermission } from '#backend/engine/access/caller';
 import { isProductVendor } from './products.rules.ts';
-import { textSchema } from '../arguments.ts';
+import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 
 const MAX_COPIES = 10;
@@ -16,16 +17,20 @@ export const makeCopies = callable({
     copies: z.int().min(1).max(MAX_COPIES),
     // Only the id is used: the client may send a search result, which has different fields than a product.
     product: z.object({ id: textSchema }),
+    /** Idempotency key. Missing in requests of earlier apps. */
+    requestId: idSchema.max(40).default(randomUUID),
   }),
-  run: async ({ copies, product: { id } }, { caller, backend: { store } }) => {
+  run: async ({ copies, product: { id }, requestId }, { caller, backend: { store } }) => {
     await store.transaction(async tx => {
       const original = await tx.read(`products/${id}`);
       if (!original) throw new ApiError('not-found', 'Product not found');
       if (!hasPermission(caller, 'admin-products') && !isProductVendor(caller, original))
         throw new ApiError('denied', 'The product belongs to another vendor');
       const { options: _, ...fields } = listItem(original).data;
-      for (let copy = 0; copy < copies; copy++)
-        await tx.add(`products/${id}/options`, { ...fields, ptype: 'child', parentId: id });
+      for (let copy = 0; copy < copies; copy++) {
+        const path = `products/${id}/options/${requestId}-${copy}` as const;
+        if (!(await tx.read(path))) await tx.set(path, { ...fields, ptype: 'child', parentId: id });
+      }
     });
     return { success: true };
   },

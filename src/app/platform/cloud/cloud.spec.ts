@@ -138,11 +138,30 @@ it('applies a write once when its response was lost', async () => {
   network.dropResponses();
   const written = documents.update(`agentPositions/${uid}`, { latitude: fieldOp.increment(1) });
   const readStored = async () => (await backend.list('agentPositions'))[uid];
-  await vi.waitFor(async () => expect(await readStored()).toMatchObject({ latitude: 10 }), 10_000);
+  await vi.waitFor(async () => expect(await readStored()).toMatchObject({ latitude: 10 }));
   network.disconnect();
   network.restore();
   await written;
   expect(await documents.read(`agentPositions/${uid}`)).toMatchObject({ latitude: 10 });
+  end();
+});
+
+it('reports a call as successful whose response was lost, if the server can repeat it', async () => {
+  const { signIn, functions, end } = start();
+  await signIn(asha);
+  const form = {
+    name: 'Asha Menon',
+    phoneNo: '9847012345',
+    email: 'asha@example.com',
+    reason: 'Do you deliver on Sundays?',
+  };
+  network.dropResponses();
+  const sent = functions.call('contact-sendRequest', { ...form, id: 'sundays' });
+  const listStored = async () => Object.keys(await backend.list('contactUs'));
+  await vi.waitFor(async () => expect(await listStored()).toContain('sundays'));
+  network.disconnect();
+  network.restore();
+  await sent;
   end();
 });
 

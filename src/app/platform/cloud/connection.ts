@@ -8,6 +8,7 @@ import type {
   SignedIn,
 } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
+import { repeatableFunctions } from '#domain/functions';
 import { BACKEND_URL } from './backend-url.ts';
 import { Connectivity } from './connectivity.ts';
 import { parseResponse, stringifyRequest } from './file-urls.ts';
@@ -45,9 +46,8 @@ interface PendingRequest {
 const CONNECT_TIMEOUT_MS = 10_000;
 const REQUEST_TIMEOUT_MS = 30_000;
 
-/** Requests that are not idempotent, and so are not retried after a lost response. */
+/** Requests that are not idempotent, and so are not retried after a lost response. Of the calls, some are. */
 const NON_IDEMPOTENT_REQUESTS: readonly RequestBody['do'][] = [
-  'call',
   'resume',
   'sendCode',
   'signInWithCode',
@@ -198,9 +198,8 @@ export class Connection {
     for (const [id, pending] of this.pending) {
       if (!pending.sent) continue; // its timeout keeps running across failed reconnects
       pending.sent = false;
-      if (NON_IDEMPOTENT_REQUESTS.includes(pending.request.do))
-        this.removePending(id)?.onError(new ApiError('unavailable'));
-      else this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
+      if (isIdempotent(pending.request)) this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
+      else this.removePending(id)?.onError(new ApiError('unavailable'));
     }
   }
 
@@ -237,3 +236,6 @@ export class Connection {
 }
 
 const isSignIn = (body: RequestBody) => body.do === 'signInWithCode' || body.do === 'signInWithProvider';
+
+const isIdempotent = (body: RequestBody) =>
+  body.do === 'call' ? repeatableFunctions.includes(body.name) : !NON_IDEMPOTENT_REQUESTS.includes(body.do);

@@ -8,6 +8,7 @@ import { placeholderImage } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { Bus } from '#app/bus/bus';
 import { Files } from '#app/platform/cloud/files';
+import { Functions } from '#app/platform/cloud/functions';
 import { TestApp } from '../testing/test-app.ts';
 import { ProductAdministration } from './product-administration.ts';
 
@@ -221,6 +222,14 @@ describe('options', () => {
     );
     expect((await options()).map(({ id }) => id)).toEqual([second!.id]);
     expect((await read(product.id)).options).toMatchObject([{ optionId: second!.id }]);
+  });
+
+  it('are created once if the request is repeated after a lost response', async () => {
+    const before = await options();
+    const request = { copies: 1, product: { id: product.id }, requestId: 'repeated' };
+    for (let attempt = 0; attempt < 2; attempt++)
+      await TestBed.inject(Functions).call('products-makeCopies', request);
+    expect(await options()).toHaveLength(before.length + 1);
   });
 
   it('are not created when the number of copies is out of range', async () => {

@@ -80,7 +80,8 @@ export class ProductAdministration {
 
   /** The copies become options of the product. */
   private async makeProductCopies(copies: number, product: ProductListItem): Promise<void> {
-    const { success } = await this.functions.call('products-makeCopies', { copies, product });
+    const request = { copies, product, requestId: this.documents.newId() };
+    const { success } = await this.functions.call('products-makeCopies', request);
     if (!success) throw new ApiError('conflict');
     this.bus.publish('product:makeProductCopiesSuccess');
   }
