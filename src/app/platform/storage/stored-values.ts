@@ -71,7 +71,10 @@ export interface StoredValues {
   deliveryAgentOrdersList: readonly number[];
 
   wishlistProducts: readonly string[];
-  /** The items being checked out: the cart, or a single "buy now" product. */
+  /**
+   * The items being checked out: the cart, or a single "buy now" product. Missing once the cart has been ordered, which other
+   * tabs then do not order again. Empty after a "buy now" order.
+   */
   productsInCart: readonly WithId<CartItem>[];
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };

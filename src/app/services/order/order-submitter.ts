@@ -92,11 +92,13 @@ export class OrderSubmitter {
   /** Clears the ordered items so they cannot be ordered twice. */
   clearProductsInCartIfAny({ products }: CheckedOut): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
-      const checkout = (await this.store.get('productsInCart')) ?? [];
+      const checkout = await this.store.get('productsInCart');
       const isOrdered = ({ id }: CheckedOutLine) => products.some(line => line.id === id);
+      const ids = cartIds(products);
       // Otherwise it is the checkout of another tab, opened later.
-      if (checkout.every(isOrdered)) await this.store.remove('productsInCart');
-      for (const id of cartIds(products)) await this.cart.deleteCartProduct(id);
+      if (checkout?.every(isOrdered))
+        await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
+      for (const id of ids) await this.cart.deleteCartProduct(id);
     });
   }
 

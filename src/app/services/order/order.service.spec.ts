@@ -128,7 +128,7 @@ it('leaves the cart unchanged after a "buy now" order', async () => {
   const items = await addToCart('baguette');
   const checkout = await prepareCheckout(items.map(toBuyNow));
   await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
-  await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
+  await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toEqual([]);
   await orders(); // one round trip: enough time for a cart deletion to happen
   expect(cart()).toEqual([items[0]!.name]);
 });
@@ -149,6 +149,17 @@ it('leaves the cart unchanged after a "buy now" order although another tab has o
   await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
   await orders(); // one round trip: enough time for a cart deletion to happen
   expect(cart()).toHaveLength(2);
+});
+
+it('orders the cart although another tab has ordered a "buy now" product meanwhile', async () => {
+  const items = await addToCart('baguette');
+  const checkout = await prepareCheckout(items);
+  const buyNow = await prepareCheckout(items.map(toBuyNow));
+  for (const order of [buyNow, checkout])
+    expect(await TestBed.inject(Bus).request('order:placeOrder', ...order)).toMatchObject({
+      succeeded: true,
+    });
+  await expect.poll(cart).toEqual([]);
 });
 
 it('keeps an item in the cart that only a later checkout in another tab contains', async () => {
