@@ -55,7 +55,7 @@ export class UserActions {
 
   private async changeRole(role: ListedRole, { id, data }: UserEntry): Promise<void> {
     const { ADMIN_ALLUSERS: texts, SHARED } = this.labels.labels;
-    const roleName = role === 'deliveryAgent' ? `${texts.delivery} ${texts.agent}` : texts[role];
+    const roleName = texts[role === 'deliveryAgent' ? 'delivery_agent' : role];
     const question = `${texts.are_you_sure_you_want_to_make} ${data.name} ${texts.as} ${roleName}?`;
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: SHARED.ok }))) return;
     await this.send(
