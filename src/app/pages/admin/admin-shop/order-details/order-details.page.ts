@@ -27,6 +27,7 @@ import { VendorProgressComponent } from '#app/components/order/vendor-progress/v
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
@@ -88,6 +89,7 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
     IonContent,
     IonFooter,
     IonIcon,
+    IsolatePipe,
     LinkedTextComponent,
     LocalDatePipe,
     OrderStatusComponent,
