@@ -10,6 +10,7 @@ import { APPOINTMENTS_PAGE_SIZE } from '#app/services/appointment/appointment.se
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { LoadMoreComponent, type ListEnd } from '../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
+import { DayTimePipe } from '../ui/pipes/day-time.pipe.ts';
 import { IsolatePipe } from '../ui/pipes/isolate.pipe.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
@@ -21,6 +22,7 @@ type Row = WithId<Appointment>;
   selector: 'app-appointment-list',
   imports: [
     CurrencyPipe,
+    DayTimePipe,
     EmptyStateComponent,
     IonButton,
     IonCard,

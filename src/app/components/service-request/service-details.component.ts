@@ -12,6 +12,7 @@ import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
+import { DayTimePipe } from '../ui/pipes/day-time.pipe.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { ShopDatePipe } from '../ui/pipes/shop-date.pipe.ts';
 import { RequestStatusComponent } from './request-status.component.ts';
@@ -20,6 +21,7 @@ import { RequestStatusComponent } from './request-status.component.ts';
 @Component({
   selector: 'app-service-details',
   imports: [
+    DayTimePipe,
     EmptyStateComponent,
     ImagePreloaderDirective,
     IonButton,

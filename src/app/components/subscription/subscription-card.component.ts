@@ -7,6 +7,7 @@ import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { screenWidth } from '../ui/images/screen-width.ts';
+import { DayTimePipe } from '../ui/pipes/day-time.pipe.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
 import type { SubscriptionLabels } from './subscription-actions.ts';
@@ -16,6 +17,7 @@ import type { SubscriptionLabels } from './subscription-actions.ts';
   selector: 'app-subscription-card',
   imports: [
     CurrencyPipe,
+    DayTimePipe,
     ImagePreloaderDirective,
     IonButton,
     IonIcon,

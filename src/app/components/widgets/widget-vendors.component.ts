@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
 import { IonSkeletonText } from '#app/platform/ionic';
@@ -8,11 +7,12 @@ import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { AvailableVendors } from '#app/services/vendor/available-vendors';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
+import { LocalNumberPipe } from '../ui/pipes/local-number.pipe.ts';
 
 /** A grid of vendors. If vendors are filtered by distance, it updates with the customer's location. */
 @Component({
   selector: 'app-widget-vendors',
-  imports: [DecimalPipe, ImagePreloaderDirective, IonSkeletonText, TranslatePipe],
+  imports: [ImagePreloaderDirective, IonSkeletonText, LocalNumberPipe, TranslatePipe],
   template: `
     @if (title()) {
       <h2>
@@ -37,7 +37,7 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
               <bdi>{{ (vendor.displayName || vendor.name).trim() }}</bdi>
               @if (vendor.distance !== undefined) {
                 <small>
-                  {{ 'CO_WIDGET_VENDOR.distance' | translate: { km: (vendor.distance | number: '1.0-1') } }}
+                  {{ 'CO_WIDGET_VENDOR.distance' | translate: { km: (vendor.distance | localNumber: 1) } }}
                 </small>
               }
             </p>

@@ -9,6 +9,7 @@ import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 
 export interface DeliveryTime {
@@ -19,7 +20,7 @@ export interface DeliveryTime {
 /** Picker for the delivery day and time slot. */
 @Component({
   selector: 'app-delivery-slot',
-  imports: [IonLabel, IonSegment, IonSegmentButton, ShopDatePipe, TranslatePipe],
+  imports: [DayTimePipe, IonLabel, IonSegment, IonSegmentButton, ShopDatePipe, TranslatePipe],
   template: `
     <h3>{{ dayLabel() | translate }}</h3>
     <ion-segment
@@ -43,7 +44,9 @@ export interface DeliveryTime {
         @for (offered of slots(); track $index) {
           <ion-segment-button [value]="$index" [disabled]="!isOpen(offered)">
             <ion-label>
-              <span class="amount" [class.full]="time().day">{{ offered.start }} - {{ offered.end }}</span>
+              <span class="time-range" [class.full]="time().day">
+                {{ offered.start | dayTime }} - {{ offered.end | dayTime }}
+              </span>
             </ion-label>
           </ion-segment-button>
         }

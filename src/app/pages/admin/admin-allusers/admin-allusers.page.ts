@@ -1,8 +1,8 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
+import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
 import { NavController } from '#app/platform/ionic';
@@ -22,7 +22,14 @@ const roleTabs = [
 /** The shop's customers, delivery agents and administrators, the most recently active first. */
 @Component({
   selector: 'app-admin-allusers',
-  imports: [ADMIN_KIT, AvatarComponent, DecimalPipe, StatusChipComponent, TimeAgoComponent, TranslatePipe],
+  imports: [
+    ADMIN_KIT,
+    AvatarComponent,
+    LocalNumberPipe,
+    StatusChipComponent,
+    TimeAgoComponent,
+    TranslatePipe,
+  ],
   templateUrl: './admin-allusers.page.html',
   styles: `
     .total {

@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { isOnSale } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
@@ -6,6 +5,7 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { isSearchable } from '#domain/search/search-text';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
+import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonButton, NavController } from '#app/platform/ionic';
@@ -21,7 +21,7 @@ const MAX_COPIES = 10;
 /** All products, or a vendor's own: page by page, or as the results of a search. */
 @Component({
   selector: 'app-admin-products',
-  imports: [ADMIN_KIT, CurrencyPipe, DecimalPipe, IonButton, StatusChipComponent, TranslatePipe],
+  imports: [ADMIN_KIT, CurrencyPipe, IonButton, LocalNumberPipe, StatusChipComponent, TranslatePipe],
   templateUrl: './admin-products.page.html',
   styles: `
     .total {

@@ -1,8 +1,8 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, computed, signal } from '@angular/core';
 import type { AnalyticsCounters, CounterName } from '#domain/analytics/analytics-counters';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { counterTopics } from '#app/services/analytics/analytics.topics';
@@ -17,7 +17,7 @@ const cards = [
 /** The shop's usage counters, each with its allowance if it has one. */
 @Component({
   selector: 'app-app-usage',
-  imports: [ADMIN_KIT, DecimalPipe, IonIcon, TranslatePipe],
+  imports: [ADMIN_KIT, IonIcon, LocalNumberPipe, TranslatePipe],
   template: `
     <app-admin-page menu heading="APP_USAGE.header_text">
       @if (analytics(); as analytics) {
@@ -27,9 +27,9 @@ const cards = [
               <ion-icon aria-hidden="true" [name]="counter.icon" />
               <h2>{{ counter.label | translate }}</h2>
               <p dir="ltr">
-                <b>{{ counter.count | number }}</b>
+                <b>{{ counter.count | localNumber }}</b>
                 @if (counter.total) {
-                  / {{ counter.total | number }}
+                  / {{ counter.total | localNumber }}
                 }
               </p>
               @if (counter.total) {

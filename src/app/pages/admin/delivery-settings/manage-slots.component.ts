@@ -15,6 +15,7 @@ import { mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import { DayTimePipe } from '#app/components/ui/pipes/day-time.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
@@ -23,7 +24,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 /** Opens, closes and limits the time slots of one delivery day. Saved separately from the delivery settings. */
 @Component({
   selector: 'app-manage-slots',
-  imports: [ADMIN_KIT, IonButton, TranslatePipe],
+  imports: [ADMIN_KIT, DayTimePipe, IonButton, TranslatePipe],
   templateUrl: './manage-slots.component.html',
   styleUrl: './manage-slots.component.css',
 })

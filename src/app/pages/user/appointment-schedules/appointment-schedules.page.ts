@@ -5,6 +5,7 @@ import type { AppointmentPlan } from '#domain/product/product';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { DayTimePipe } from '#app/components/ui/pipes/day-time.pipe';
 import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -35,6 +36,7 @@ import { ShopStatus } from '#app/services/shared/shop-status';
   selector: 'app-appointment-schedules',
   imports: [
     CurrencyPipe,
+    DayTimePipe,
     EmptyStateComponent,
     IonButton,
     IonCard,

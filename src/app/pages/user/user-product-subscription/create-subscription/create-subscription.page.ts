@@ -22,6 +22,7 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { screenWidth } from '#app/components/ui/images/screen-width';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { DayTimePipe } from '#app/components/ui/pipes/day-time.pipe';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { PriceComponent } from '#app/components/ui/price/price.component';
@@ -56,6 +57,7 @@ const LENGTH_LABELS = {
   selector: 'app-create-subscription',
   imports: [
     CurrencyPipe,
+    DayTimePipe,
     FieldErrorComponent,
     ImagePreloaderDirective,
     IonButton,
