@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, it, onTestFinished } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
+import { getDeliveryMethods } from '#domain/delivery/delivery-methods';
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
 import { PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
@@ -193,6 +194,14 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     await run();
     const order = await shopper.order({ items: [['mango-pickle', 1]], option: 'Overnight' });
     expect(order.delivery).toBe(150);
+  },
+
+  async 'Pickup only'(run) {
+    await run();
+    const { storeAddress } = await shopper.read('settings/store');
+    const context = { storeAddress, now: new Date(), timeZone: 'Asia/Kolkata' };
+    const { methods } = getDeliveryMethods(await shopper.read('features/delivery'), context);
+    expect(methods).toEqual(['pickup']);
   },
 
   async 'Delivery labels'(run) {
