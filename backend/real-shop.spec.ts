@@ -87,7 +87,7 @@ it('leads from an empty database to a paid and delivered order', async () => {
   await expect
     .poll(async () => (await customer.read(`orders/${id}`)).invoice, { timeout: 60_000 })
     .toBeTruthy();
-}, 120_000);
+});
 
 it('shows, sends and offers nothing that the sandbox invents', async () => {
   const customer = await signUp(NEIGHBOR, 'Ali Demir');

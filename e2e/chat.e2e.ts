@@ -9,7 +9,6 @@ import { connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
 const { administrator, shopper, shopperWithLongName, shopperWithoutAddress, vendor } = demoUsers;
-const PATIENT = { timeout: 15_000 };
 
 const bubbles = (page: Page) => page.locator('app-message-bubble:visible');
 const openTab = (page: Page, name: string) => page.locator('ion-tab-button', { hasText: name }).click();
@@ -61,7 +60,7 @@ test('shopper and staff exchange texts and photos, and a push reaches a closed b
   const context = customer.context();
   await customer.goto('about:blank');
   await expect
-    .poll(async () => (await backend.list<ChatThread>('chats'))[shopper.uid], PATIENT)
+    .poll(async () => (await backend.list<ChatThread>('chats'))[shopper.uid])
     .toMatchObject({ userActive: false, adminActive: true, unreadMsgs: 0, unreadAdminMsgs: 0 });
   await send(staff, 'Are you still there?');
   const outbox = await context.newPage();
@@ -113,7 +112,7 @@ test('keeps a failed message for a retry, and shows the next user none of the ch
   network.restore();
   await failed.filter({ hasText: 'First' }).getByRole('button', { name: 'Try again' }).click();
   await expect
-    .poll(async () => (await backend.list<ChatThread>('chats'))[shopperWithLongName.uid], PATIENT)
+    .poll(async () => (await backend.list<ChatThread>('chats'))[shopperWithLongName.uid])
     .toMatchObject({ lastMessage: 'First', totalMsgs: 2, userActive: true });
   expect(await failed.allInnerTexts()).toEqual([expect.stringContaining('Second')]);
 
@@ -148,7 +147,7 @@ test('opens a conversation of 5,000 messages at its end and pages back without j
   await openTab(page, 'Chat');
   const top = async (number: number) =>
     (await bubbles(page).getByText(`Message ${number}.`).boundingBox())!.y;
-  await expect.poll(() => top(5000), PATIENT).toBeGreaterThan(600);
+  await expect.poll(() => top(5000)).toBeGreaterThan(600);
   expect(await top(5000)).toBeLessThan(800);
 
   for (const loaded of [30, 60, 90]) {
@@ -161,16 +160,16 @@ test('opens a conversation of 5,000 messages at its end and pages back without j
         return element.getBoundingClientRect().y;
       },
     );
-    await expect.poll(() => bubbles(page).count(), PATIENT).toBe(loaded + 30);
+    await expect.poll(() => bubbles(page).count()).toBe(loaded + 30);
     expect(Math.abs((await top(5001 - loaded)) - before)).toBeLessThan(2);
   }
 
   const before = await top(4911);
   await admin.request({ do: 'write', writeId: 'one-more', writes: [write(5001)] });
-  await expect.poll(() => bubbles(page).count(), PATIENT).toBe(121);
+  await expect.poll(() => bubbles(page).count()).toBe(121);
   expect(Math.abs((await top(4911)) - before)).toBeLessThan(2);
   await tap(page, 'New messages');
-  await expect.poll(() => top(5001), PATIENT).toBeLessThan(800);
+  await expect.poll(() => top(5001)).toBeLessThan(800);
   await page.getByText('New messages').waitFor({ state: 'detached' });
 });
 
@@ -187,7 +186,7 @@ test('sends a broadcast once, and then shows how long to wait', async ({ page, b
   await page.getByText('Message successfully broadcast').waitFor();
   await tap(page, 'OK');
   await expect
-    .poll(async () => Object.values(await backend.list(`chats/${vendor.uid}/messages`)), PATIENT)
+    .poll(async () => Object.values(await backend.list(`chats/${vendor.uid}/messages`)))
     .toContainEqual(
       expect.objectContaining({
         title: 'Mango season',

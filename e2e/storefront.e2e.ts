@@ -19,13 +19,10 @@ test('the header and the cart show the same slab price, also after a restart', a
   await expect.poll(storedLines).toHaveLength(1);
   // A tap in the same place directly after adding counts as a double tap.
   await expect
-    .poll(
-      async () => {
-        await card(page, 'Croissant').getByRole('button', { name: 'One more' }).click();
-        return card(page, 'Croissant').locator('app-quantity-stepper').innerText();
-      },
-      { timeout: 20_000 },
-    )
+    .poll(async () => {
+      await card(page, 'Croissant').getByRole('button', { name: 'One more' }).click();
+      return card(page, 'Croissant').locator('app-quantity-stepper').innerText();
+    })
     .toContain('10');
   const headerTotal = page.locator('app-root ion-header .cart').getByText('₹440.00');
   await headerTotal.waitFor();

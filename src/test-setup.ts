@@ -39,7 +39,7 @@ beforeEach(() => localStorage.clear());
 afterEach(() => void vi.useRealTimers());
 
 // Generous timeouts: the machine may be busy, and some tests start a backend.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
+vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 // jsdom does not scroll either.
 Element.prototype.scrollIntoView = () => {};

@@ -4,7 +4,8 @@ import { expect, vi } from 'vitest';
 const WAIT_LIMIT_MS = 20_000;
 
 const { waitFor } = vi;
-vi.waitFor = (check, options = WAIT_LIMIT_MS) => waitFor(check, options);
+vi.waitFor = (check, options) =>
+  waitFor(check, typeof options === 'number' ? options : { timeout: WAIT_LIMIT_MS, ...options });
 
 const { poll } = expect;
 expect.poll = (check, options) => poll(check, { timeout: WAIT_LIMIT_MS, ...options });

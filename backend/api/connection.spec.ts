@@ -421,7 +421,7 @@ async function writeLargeUpdates(times: number) {
   await observer.watch<{ n: number }>('open', large, ([row]) => (received = row?.n));
   for (let n = 1; n <= times; n++) {
     await put('open/large', { n, padding });
-    await vi.waitFor(() => expect(received).toBe(n), { interval: 5, timeout: 10_000 });
+    await vi.waitFor(() => expect(received).toBe(n), { interval: 5 });
   }
   observer.socket.close();
 }
@@ -435,7 +435,7 @@ it('skips updates while a client is not reading, and sends the latest state when
   client.socket.pause();
   await writeLargeUpdates(20);
   client.socket.resume();
-  await vi.waitFor(() => expect(updates.at(-1)).toBe(20), { timeout: 10_000 });
+  await vi.waitFor(() => expect(updates.at(-1)).toBe(20));
   expect(updates.length).toBeLessThan(20);
 });
 
@@ -450,7 +450,7 @@ it('disconnects a client that stops reading, but not an idle one', async () => {
   await client.watch<{ n: number }>('open', large, () => {});
   client.socket.pause();
   await writeLargeUpdates(20);
-  await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });
+  await vi.waitFor(async () => expect(await connections()).toBe(1));
   await idle.request({ do: 'ping' });
 });
 
@@ -462,7 +462,7 @@ it('closes HTTP connections of an address that leaves too much unread', async ()
     get(address.replace('ws', 'http'), { agent: false }, response => response.pause()).on('error', () => {}),
   );
   const connections = () => new Promise(resolve => server.getConnections((_, count) => resolve(count)));
-  await vi.waitFor(async () => expect(await connections()).toBe(2), { timeout: 5000 });
+  await vi.waitFor(async () => expect(await connections()).toBe(2));
   for (const reader of readers) reader.destroy();
 });
 
@@ -475,5 +475,5 @@ it.each([true, false])('limits the memory used by partial messages (compressed: 
     void closed.then(() => ended++);
     socket.send('x'.repeat(1_000_000), { fin: false, compress });
   }
-  await vi.waitFor(() => expect(ended).toBe(3), { timeout: 5000 });
+  await vi.waitFor(() => expect(ended).toBe(3));
 });

@@ -122,7 +122,7 @@ it('limits the concurrent requests of one address, but not for long when they ar
   await vi.waitFor(() => expect(running).toBe(20));
   responses.push(load('192.0.2.2'));
   await vi.waitFor(() => expect(running).toBe(21));
-  await vi.waitFor(() => expect(running).toBe(31), { timeout: 5000 });
+  await vi.waitFor(() => expect(running).toBe(31));
   finish();
   expect((await Promise.all(responses)).every(({ ok }) => ok)).toBe(true);
 });

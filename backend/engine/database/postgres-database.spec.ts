@@ -56,7 +56,7 @@ describe.runIf(testDatabaseUrl)('on a PostgreSQL server', () => {
     });
     expect(runs).toBe(4); // two attempts, each with its prefetch run
     await otherInstance.transaction(tx => tx.set('people/ravi', {}));
-    await vi.waitFor(() => expect(seen).toEqual(['asha', 'ravi']), { timeout: 5000 });
+    await vi.waitFor(() => expect(seen).toEqual(['asha', 'ravi']));
 
     stop();
     await Promise.all([store.close(), otherInstance.close()]);
@@ -84,7 +84,7 @@ describe.runIf(testDatabaseUrl)('on a PostgreSQL server', () => {
     await written;
     await store.transaction(tx => tx.set('people/bela', {}));
     await otherInstance.transaction(tx => tx.set('people/ravi', {}));
-    await vi.waitFor(() => expect(seen).toEqual(expect.arrayContaining(['bela', 'ravi'])), 15_000);
+    await vi.waitFor(() => expect(seen).toEqual(expect.arrayContaining(['bela', 'ravi'])));
     expect(performance.now() - restoredAt).toBeLessThan(15_000);
 
     stop();

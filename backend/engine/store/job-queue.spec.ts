@@ -26,9 +26,7 @@ it('retries a failed job and applies its effects once', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await store.transaction(tx => tx.enqueue('greet', { id: 'unlucky', at: noon }));
   const greeting = { id: 'unlucky', from: 'the shop', at: noon, times: 1 };
-  await vi.waitFor(async () => expect(await store.read('greetings/unlucky')).toEqual(greeting), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(async () => expect(await store.read('greetings/unlucky')).toEqual(greeting));
   expect(attempts).toEqual(['unlucky', 'unlucky']);
   expect(log.mock.calls.join()).toContain('service unavailable');
   log.mockRestore();
@@ -41,9 +39,7 @@ it('tries a job that has given up again after a restart', async () => {
   );
   await jobs.stop();
   await jobs.start();
-  await vi.waitFor(async () => expect(await store.read('greetings/repaired')).toBeDefined(), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(async () => expect(await store.read('greetings/repaired')).toBeDefined());
 });
 
 it('runs neither a job that is not due nor one from a rolled-back transaction', async () => {
@@ -55,7 +51,7 @@ it('runs neither a job that is not due nor one from a rolled-back transaction', 
     })
     .catch(() => {});
   await store.transaction(tx => tx.enqueue('greet', { id: 'now' }));
-  await vi.waitFor(() => expect(attempts).toContain('now'), { timeout: 10_000 });
+  await vi.waitFor(() => expect(attempts).toContain('now'));
   expect(attempts).not.toContain('later');
   expect(attempts).not.toContain('never');
 });

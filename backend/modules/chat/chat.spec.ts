@@ -14,7 +14,7 @@ import { removePaymentPrompts, sendShopMessage } from './send-shop-message.ts';
 
 const server = await startTestServer();
 const { store } = server.backend;
-const eventually = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 20_000 });
+const eventually = (check: () => Promise<void>) => vi.waitFor(check);
 const jobsDone = () =>
   eventually(async () =>
     expect(await store.database.query(`select name from job where name <> 'expireChatPresence'`)).toEqual([]),

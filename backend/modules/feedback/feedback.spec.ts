@@ -123,7 +123,7 @@ describe('contact requests', () => {
       body: form.reason,
       link: { type: 'feedbackMsg' },
     };
-    await vi.waitFor(() => expect(sendToUser).toHaveBeenCalledWith('boss', notification), 10_000);
+    await vi.waitFor(() => expect(sendToUser).toHaveBeenCalledWith('boss', notification));
   });
 
   it.each([

@@ -52,7 +52,7 @@ it('lets the queries of one client take turns with those of others, so that many
   updated.length = 0;
 
   await store.transaction(tx => tx.set('shelves/1', { name: 'top' }));
-  await vi.waitFor(() => expect(updated).toHaveLength(101), { timeout: 10_000 });
+  await vi.waitFor(() => expect(updated).toHaveLength(101));
   expect(updated.indexOf(other)).toBeLessThan(20);
   for (const { stop } of watches) stop();
 });
@@ -104,7 +104,7 @@ it('matches a fresh query after random writes', async () => {
         queries.forEach((query, index) =>
           expect(lists[index], `${random.seed}: ${JSON.stringify(query)}`).toEqual(fresh[index]),
         ),
-      { timeout: 5000, interval: 20 },
+      { interval: 20 },
     );
   }
   for (const stop of stops) stop();

@@ -16,7 +16,6 @@ import { startAttempt } from './start-attempt.ts';
 
 const shop = await startPaymentShop();
 const { sandbox, store, server } = shop;
-const SLOW = { timeout: 15_000 };
 const shares = { walletAmount: 30, cashbackAmount: 20 };
 
 afterEach(async () => {
@@ -40,7 +39,7 @@ async function payAndCapture(id: string, amount?: number): Promise<void> {
 }
 
 async function expectRefund(id: string): Promise<void> {
-  await expect.poll(() => statusOf(id), SLOW).toBe('refunded');
+  await expect.poll(() => statusOf(id)).toBe('refunded');
   expect(await atGateway(id)).toBe('refunded');
 }
 
@@ -120,7 +119,7 @@ describe.each(gatewayNames)('%s', gateway => {
     const { customer, id } = await startCheckout(gateway);
     await sandbox.pay(id);
     await (trigger === 'job' ? shop.runJobs('checkPayment', id) : notify(JSON.stringify({ receipt: id })));
-    await expect.poll(() => statusOf(id), SLOW).toBe('paid');
+    await expect.poll(() => statusOf(id)).toBe('paid');
     expect(await customer.notes('PaymentMsg')).toHaveLength(1);
   });
 
@@ -205,7 +204,7 @@ describe.each(gatewayNames)('%s', gateway => {
       store.database.query(`select 1 from job where argument @> $1::text::jsonb`, [
         JSON.stringify({ id, failures: 1 }),
       ]);
-    await expect.poll(retries, SLOW).toHaveLength(1);
+    await expect.poll(retries).toHaveLength(1);
     expect([await statusOf(id), await atGateway(id)]).toEqual(['refunding', 'refunded']);
     await runJob(refundPayment, { id, failures: 1 });
     await expectRefund(id);

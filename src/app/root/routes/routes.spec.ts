@@ -25,7 +25,7 @@ async function startAt(path: string, role?: Role) {
   TestBed.inject(Location).go(path);
   const router = TestBed.inject(Router);
   router.initialNavigation();
-  await vi.waitFor(() => expect(router.navigated).toBe(true), { timeout: 15_000 });
+  await vi.waitFor(() => expect(router.navigated).toBe(true));
   return { router, log, openLoginModal };
 }
 

@@ -3,7 +3,7 @@ import { TestApp } from '../testing/test-app.ts';
 import type { PaymentForm } from '#domain/settings/payment-settings';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 const form: PaymentForm = {

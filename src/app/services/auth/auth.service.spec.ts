@@ -25,7 +25,7 @@ const asha = '+911000000005';
 const bo = '+911000000007';
 let backend: BackendProcess;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 it('registers a guest as a customer and caches the name and role immediately', async () => {

@@ -2,7 +2,7 @@ import { BackendProcess } from '#testing/backend-process';
 import { TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 it('pages through the catalog in both directions and marks the best sellers', async () => {

@@ -10,7 +10,7 @@ import { BrandsService } from './brands.service.ts';
 let backend: BackendProcess;
 let app: TestApp;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(async () => {
   app = TestApp.start(backend);

@@ -19,7 +19,7 @@ let app: TestApp;
 let uid: string;
 let cart: CartService;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(async () => {
   app = TestApp.start(backend);

@@ -13,12 +13,11 @@ import { OrderMessages } from './order-messages.ts';
 import { PendingMessages } from './pending-messages.ts';
 
 const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
-const PATIENT = { timeout: 10_000 };
 
 let backend: BackendProcess;
 let app: TestApp;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(() => {
   app = TestApp.start(backend);
@@ -31,7 +30,7 @@ it('offers a retry for images whose upload was interrupted by a restart', async 
   vi.spyOn(TestBed.inject(ErrorLog), 'log').mockImplementation(() => undefined);
   vi.spyOn(TestBed.inject(Files), 'upload').mockRejectedValueOnce(new Error('No network'));
   TestBed.inject(Bus).publish('media:addChatImage', uid, { author: 'user' }, [PIXEL, PIXEL]);
-  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ state: 'failed' }]), PATIENT);
+  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ state: 'failed' }]));
   const { id } = outgoing()[0]!;
 
   pending.clear(); // a restart loses what is in memory
@@ -43,7 +42,7 @@ it('offers a retry for images whose upload was interrupted by a restart', async 
     published: true,
     images: [{}, {}],
   });
-  await vi.waitFor(() => expect(outgoing()).toEqual([]), PATIENT);
+  await vi.waitFor(() => expect(outgoing()).toEqual([]));
   expect(await TestBed.inject(UnsavedImages).get(id)).toBeUndefined();
 });
 
@@ -55,12 +54,12 @@ it('offers a retry for a text that could not be sent before a restart', async ()
   vi.spyOn(app.documents, 'set').mockRejectedValueOnce(new Error('No network'));
   const text = { type: 'txt', author: 'user', message: 'Is it fresh?' } as const;
   TestBed.inject(Bus).publish('chat:sendMsg', text, uid);
-  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ state: 'failed' }]), PATIENT);
+  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ state: 'failed' }]));
   const { id } = outgoing()[0]!;
 
   pending.clear(); // a restart loses what is in memory
   TestBed.inject(Bus).publish('chat:getMsgs', uid, 'user');
-  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ id, msgData: text }]), PATIENT);
+  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ id, msgData: text }]));
   expect(await pending.retry(id)).toBe(true);
   expect(await app.documents.read(`${messagesPath(uid)}/${id}`)).toMatchObject(text);
   await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('outgoingTexts')).toEqual({}));
@@ -103,9 +102,8 @@ it("replaces the local copy of an order's message with the stored one", async ()
     true,
   );
 
-  await vi.waitFor(
-    () => expect(onUpdate.mock.lastCall?.[0]).toMatchObject([{ msgData: { message: 'Ring twice' } }]),
-    PATIENT,
+  await vi.waitFor(() =>
+    expect(onUpdate.mock.lastCall?.[0]).toMatchObject([{ msgData: { message: 'Ring twice' } }]),
   );
   expect(TestBed.inject(PendingMessages).inThread('orders/o1/messages')).toEqual([]);
 });

@@ -12,7 +12,7 @@ let backend: BackendProcess;
 let app: TestApp;
 let agentId: string;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(async () => {
   app = TestApp.start(backend);

@@ -18,7 +18,7 @@ beforeAll(async () => {
   await put('torch', { discountedPrice: 300, filters: { color: ['red'] } });
   await put('candle', { discountedPrice: 0.5, filters: { color: ['white'] } });
   await put('lantern', { discountedPrice: 900, rating: { avgRating: 4.5, totalRatings: 2 } });
-}, 60_000);
+});
 afterAll(() => backend.close());
 beforeEach(() => {
   app = TestApp.start(backend);

@@ -4,7 +4,7 @@ import { TestApp } from '../testing/test-app.ts';
 import { LanguageService } from './language.service.ts';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 it('keeps one default when a former default language is added again', async () => {

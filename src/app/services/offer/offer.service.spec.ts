@@ -5,7 +5,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 const picture =

@@ -3,7 +3,7 @@ import { TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 it('confirms a request for a quote once it is stored in the chat', async () => {

@@ -16,7 +16,7 @@ let image: { imgData: string; imgSize: number };
 beforeAll(async () => {
   backend = await BackendProcess.open();
   image = { imgData: await createTestJpeg(400, 300), imgSize: 20 };
-}, 60_000);
+});
 afterAll(() => backend.close());
 beforeEach(async () => {
   app = TestApp.start(backend);

@@ -19,7 +19,7 @@ let smallImage: string;
 beforeAll(async () => {
   backend = await BackendProcess.open();
   smallImage = await createTestJpeg(400, 300);
-}, 60_000);
+});
 afterAll(() => backend.close());
 beforeEach(async () => {
   app = TestApp.start(backend);

@@ -10,7 +10,7 @@ import { TestApp } from '../testing/test-app.ts';
 let backend: BackendProcess;
 let app: TestApp;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(() => {
   app = TestApp.start(backend);

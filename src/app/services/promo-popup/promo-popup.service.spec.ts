@@ -3,7 +3,7 @@ import type { PromoPopup } from '#domain/promo/promo-popup';
 import { TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 const onePixel =

@@ -11,7 +11,7 @@ beforeAll(async () => {
       ...{ rating: 4, review: `${day}`, userName: 'Asha', createdAt: new Date(2026, 0, day) },
       status: day === 26 ? 'pending' : 'approved',
     });
-}, 60_000);
+});
 afterAll(() => backend.close());
 
 it('returns the three newest approved ratings with their summary, or no summary without any', async () => {

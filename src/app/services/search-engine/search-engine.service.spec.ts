@@ -15,7 +15,7 @@ beforeAll(async () => {
   backend = await BackendProcess.open();
   for (let number = 0; number < 30; number++)
     await put(`lantern${number}`, { vendorId: number < 3 ? 'demo-vendor' : '', status: number > 0 });
-}, 60_000);
+});
 afterAll(() => backend.close());
 beforeEach(() => {
   app = TestApp.start(backend);

@@ -43,7 +43,7 @@ it('sends a request once all images are uploaded, and resumes after a failed upl
   await submit('Success');
   expect(await listSent()).toMatchObject([{ status: 'Pending', attachments: [{}, {}, {}] }]);
   expect(await app.documents.list('serviceRequests')).toHaveLength(1);
-}, 60_000);
+});
 
 it('keeps the banner of a service, and what others have edited, when an upload fails', async () => {
   const backend = await BackendProcess.open();
@@ -62,4 +62,4 @@ it('keeps the banner of a service, and what others have edited, when an upload f
 
   await app.request('services-feature:saveServiceSuccess', ...request);
   expect((await read())!.banner?.url).not.toBe(before.banner?.url);
-}, 60_000);
+});

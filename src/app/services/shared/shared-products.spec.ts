@@ -14,7 +14,7 @@ import { SharedProducts } from './shared-products.ts';
 let backend: BackendProcess;
 let app: TestApp;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(() => {
   app = TestApp.start(backend);

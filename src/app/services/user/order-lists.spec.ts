@@ -9,7 +9,7 @@ import { UserService } from './user.service.ts';
 let backend: BackendProcess;
 let app: TestApp;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(() => {
   app = TestApp.start(backend);

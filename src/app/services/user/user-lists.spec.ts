@@ -18,7 +18,7 @@ beforeAll(async () => {
       newUser({ ...details, loginMode: 'otp' }, new Date(2020, 0, 30 - index)),
     );
   }
-}, 60_000);
+});
 afterAll(() => backend.close());
 
 it('pages each role on its own, the most recently active first', async () => {

@@ -6,7 +6,7 @@ import { VendorService } from './vendor.service.ts';
 import { AvailableVendors } from './available-vendors.ts';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 const ids = ['nobody', 'little-theatre', 'marari-landing', 'demo-vendor'];

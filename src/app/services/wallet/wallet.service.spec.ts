@@ -3,7 +3,7 @@ import type { CashbackRule } from '#domain/wallet/cashback-rule';
 import { loseNextResponse, TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 
 async function startAsAdmin(): Promise<TestApp> {

@@ -27,4 +27,4 @@ it('stores the values and files of a form, once per user', async () => {
   expect(await forms.checkFormAlreadySubmitted('another')).toBe('not_submitted');
   expect(await forms.submitForm({ ...form, id: 'second' })).toBe(false);
   await backend.close();
-}, 60_000);
+});

@@ -21,7 +21,7 @@ it('loads all home page sections in order', async () => {
   expect(banners.slides!.map(({ id }) => id)).toEqual(['1', '2', '3', '4']);
   expect(categories.entries!.slice(0, 2).map(({ name }) => name)).toEqual(['Fruit', 'Vegetables']);
   expect(bestSellers.products![0].data.prodName).toBe('Farm milk, full cream');
-}, 60_000);
+});
 
 const section = (name: string, fields: Partial<Section> = {}): Section => ({
   widgetType: 'categories',
@@ -92,4 +92,4 @@ it('loads a list with more ids than one query can have', async () => {
   const found = await TestBed.inject(WidgetsService).getMultipleTaggedItems(ids, 'categories');
   await backend.close();
   expect(found.map(({ id }) => id)).toEqual(['vegetables', 'fruit']);
-}, 60_000);
+});

@@ -8,7 +8,7 @@ let backend: BackendProcess;
 let app: TestApp;
 let wishlist: WishlistService;
 
-beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+beforeAll(async () => void (backend = await BackendProcess.open()));
 afterAll(() => backend.close());
 beforeEach(async () => {
   app = TestApp.start(backend);

@@ -39,7 +39,7 @@ it('reports positions from the background at most once per interval, and none af
   };
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   // On a busy machine the map took 0.6 seconds to start, and the default timeout is one second.
-  await vi.waitFor(() => expect(watch).toHaveBeenCalledOnce(), { timeout: 15_000 });
+  await vi.waitFor(() => expect(watch).toHaveBeenCalledOnce());
   const moveTo = (lat: number) => watch.mock.lastCall![1]({ ...here, lat });
 
   isHidden.mockReturnValue(true);
