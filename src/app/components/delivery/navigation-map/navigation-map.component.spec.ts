@@ -38,7 +38,6 @@ it('reports positions from the background at most once per interval, and none af
     trackInBackground: true,
   };
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
-  // On a busy machine the map took 0.6 seconds to start, and the default timeout is one second.
   await vi.waitFor(() => expect(watch).toHaveBeenCalledOnce());
   const moveTo = (lat: number) => watch.mock.lastCall![1]({ ...here, lat });
 
