@@ -127,6 +127,34 @@ test('keeps a failed message for a retry, and shows the next user none of the ch
   network.close();
 });
 
+test('sends a broadcast once, and then shows how long to wait', async ({ page, backend }) => {
+  await signIn(page, backend, administrator.phoneNo.slice(3));
+  await openTab(page, 'Messages');
+  await tap(page, 'Broadcast Message');
+  await tap(page, 'Send');
+  await page.getByText('Please enter notification title').waitFor();
+  await page.getByLabel('Notification Title').fill('Mango season');
+  await attachPhotos(page, 2);
+  await page.locator('app-image-attachments img').nth(1).waitFor();
+  await tap(page, 'Send');
+  await page.getByText('Message successfully broadcast').waitFor();
+  await tap(page, 'OK');
+  await expect
+    .poll(async () => Object.values(await backend.list(`chats/${vendor.uid}/messages`)))
+    .toContainEqual(
+      expect.objectContaining({
+        title: 'Mango season',
+        message: null,
+        images: [expect.anything(), expect.anything()],
+      }),
+    );
+
+  await page.locator('app-broadcast-msg').waitFor({ state: 'detached' });
+  await tap(page, 'Broadcast Message');
+  await page.getByText('Please Wait for 24.0 hours').waitFor();
+});
+
+// The last test, because its messages enqueue thousands of jobs, for which others would have to wait.
 test('opens a conversation of 5,000 messages at its end and pages back without jumping', async ({
   page,
   backend,
@@ -171,31 +199,4 @@ test('opens a conversation of 5,000 messages at its end and pages back without j
   await tap(page, 'New messages');
   await expect.poll(() => top(5001)).toBeLessThan(800);
   await page.getByText('New messages').waitFor({ state: 'detached' });
-});
-
-test('sends a broadcast once, and then shows how long to wait', async ({ page, backend }) => {
-  await signIn(page, backend, administrator.phoneNo.slice(3));
-  await openTab(page, 'Messages');
-  await tap(page, 'Broadcast Message');
-  await tap(page, 'Send');
-  await page.getByText('Please enter notification title').waitFor();
-  await page.getByLabel('Notification Title').fill('Mango season');
-  await attachPhotos(page, 2);
-  await page.locator('app-image-attachments img').nth(1).waitFor();
-  await tap(page, 'Send');
-  await page.getByText('Message successfully broadcast').waitFor();
-  await tap(page, 'OK');
-  await expect
-    .poll(async () => Object.values(await backend.list(`chats/${vendor.uid}/messages`)))
-    .toContainEqual(
-      expect.objectContaining({
-        title: 'Mango season',
-        message: null,
-        images: [expect.anything(), expect.anything()],
-      }),
-    );
-
-  await page.locator('app-broadcast-msg').waitFor({ state: 'detached' });
-  await tap(page, 'Broadcast Message');
-  await page.getByText('Please Wait for 24.0 hours').waitFor();
 });
