@@ -9,7 +9,7 @@ import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
-import { payWith, replaceBuild, signIn, tap } from './support/actions.ts';
+import { payWith, replaceBuild, runUntil, signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
@@ -141,7 +141,7 @@ test('a new order is paid through each gateway', LONG, async ({ page, backend })
   await checkOut(page);
   const countOrders = async () => Object.keys(await backend.list('orders')).length;
   const before = await countOrders();
-  await payWith(page, 'Stripe');
+  await runUntil(page, 'ionModalDidPresent', () => payWith(page, 'Stripe'));
   const card = page.frameLocator('app-stripe iframe');
   await card.getByLabel('Card number').fill('4242');
   await card.getByRole('button', { name: 'Make Payment' }).click();

@@ -6,7 +6,8 @@ import { renderStandalonePage } from '#backend/http/standalone-page';
 /**
  * Builds the script of a card frame, which exchanges `CardFrameEvent` and `CardFrameCommand` messages with the app.
  * `cardScript` defines `validateCard(button)`, which resolves to an error text or nothing, and
- * `confirmCard(clientSecret)`.
+ * `confirmCard(clientSecret)`. The form's main button has to be disabled until the script runs, because a tap would only
+ * load the frame again.
  */
 export const buildCardFrameScript = (cardScript: string) => `
   const form = document.forms[0];
@@ -32,6 +33,7 @@ export const buildCardFrameScript = (cardScript: string) => `
     await confirmCard(data.clientSecret).catch(failure => showError(failure.message));
     notifyApp('cardFinished');
   });
+  setBusy(false);
 `;
 
 const stripeScript = buildCardFrameScript(`
@@ -62,7 +64,7 @@ export function renderStripeCardFrame(
     <form class="stack" data-key="${publishableKey}">
       <div class="card"><div id="card"></div></div>
       <p id="error" class="error" role="alert"></p>
-      <button class="main">${payLabel}</button>
+      <button class="main" disabled>${payLabel}</button>
     </form>
     <script src="https://js.stripe.com/endive/stripe.js"></script>
   `;

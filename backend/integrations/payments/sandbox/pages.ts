@@ -85,7 +85,7 @@ export function renderSandboxCardFrame(c: Context, payLabel: string, appFolder: 
         </div>
       </div>
       <p id="error" class="error" role="alert"></p>
-      <button class="main" name="choice" value="pay">${payLabel}</button>
+      <button class="main" name="choice" value="pay" disabled>${payLabel}</button>
       <button name="choice" value="decline">Decline</button>
       ${otherOutcomes}
     </form>
