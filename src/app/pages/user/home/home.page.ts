@@ -3,6 +3,7 @@ import {
   afterRenderEffect,
   Component,
   computed,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -12,7 +13,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import type { Subscription } from 'rxjs';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { cleanPincode, isPincodeTooShort, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
@@ -183,7 +183,6 @@ export default class HomePage {
   private readonly deliveries = inject(DeliverySettingsService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly platform = inject(Platform);
   private readonly regions = inject(MultiRegionService);
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
@@ -200,12 +199,14 @@ export default class HomePage {
   private readonly hasEntered = signal(false);
   /** Whether to offer the sign-in methods again if the chosen one fails. */
   private hasAlternativeMethods = false;
-  private backButton: Subscription | undefined;
   private countResendBtnClicked = 0;
   private lastRequest: Topic | undefined;
 
   constructor() {
     void this.connections.load();
+    // Without backdrop dismiss, Ionic ignores the back button and the tabs underneath would handle it.
+    const back = inject(Platform).backButton.subscribeWithPriority(1, () => this.close());
+    inject(DestroyRef).onDestroy(() => back.unsubscribe());
     effect(() => this.codeField()?.focus());
     effect(() => {
       const field = this.phoneField() ?? this.firstOtherField();
@@ -227,16 +228,10 @@ export default class HomePage {
       void this.loadOptionalFields();
     } else void this.chooseFirstStep();
     void this.readLoginPopupSettings();
-    // Without backdrop dismiss, Ionic ignores the back button and the tabs underneath would handle it.
-    this.backButton = this.platform.backButton.subscribeWithPriority(1, () => this.close());
   }
 
   ionViewDidEnter(): void {
     this.hasEntered.set(true);
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   private initializeSubscriptions(): void {
