@@ -7,6 +7,7 @@ import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { translateFor } from '#backend/services/translate';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
+import { findRequestedProduct } from './stock-requests.rules.ts';
 
 const isPurchasable = (product: Product | undefined) => isOnSale(product) && !isSoldOut(product);
 
@@ -28,7 +29,7 @@ export const detectRestock = [
     ['products/{id}/notifications/{uid}', 'products/{id}/options/{optionId}/notifications/{uid}'] as const
   ).map(pattern =>
     onWrite(pattern, async ({ after, path }, tx) => {
-      const productPath = path.split('/').slice(0, -2).join('/') as ProductPath;
+      const productPath = findRequestedProduct(path);
       if (after && isPurchasable(await tx.read(productPath)))
         await tx.enqueue('notifyBackInStock', productPath);
     }),

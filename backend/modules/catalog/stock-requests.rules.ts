@@ -1,3 +1,4 @@
+import type { ProductPath } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid } from '#backend/engine/access/field-rules';
@@ -14,6 +15,9 @@ interface StockRequest {
   createdAt: Date;
 }
 
+/** Returns the path of the product or option that a request is stored below. */
+export const findRequestedProduct = (path: string) => path.split('/').slice(0, -2).join('/') as ProductPath;
+
 /** products/{id}/notifications/{uid}, also below an option: a customer's request for a back-in-stock message. */
 async function canSave(
   caller: Caller,
@@ -24,7 +28,7 @@ async function canSave(
     caller.role === 'user' &&
     caller.uid === change.ids.at(-1) &&
     changesAreValid(change, { createdAt: isDate }) &&
-    (await tx.read(change.path.split('/').slice(0, -2).join('/'))) !== undefined;
+    (await tx.read(findRequestedProduct(change.path))) !== undefined;
   if (isValid && !(await requestsPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
   return isValid;
 }

@@ -1,9 +1,10 @@
-import { DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
+import { ElementRef, inject, Injectable, signal } from '@angular/core';
 import { DeviceCamera } from '#app/platform/device/device-camera';
 import { saveImage } from '#app/platform/device/save-image';
-import { NavController, Platform } from '#app/platform/ionic';
+import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { handleBackButton } from '#app/platform/navigation/handle-back-button';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
@@ -27,12 +28,11 @@ export class ManualPayment {
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const navigation = inject(NavController);
-    // Above Ionic's own handler, which would return to the payment page; below those of overlays.
-    const back = inject(Platform).backButton.subscribeWithPriority(1, async next => {
+    // Ionic's own handler would return to the payment page.
+    handleBackButton(async next => {
       if (host.classList.contains('ion-page-hidden')) next();
       else await navigation.navigateRoot(this.exitRoute);
     });
-    inject(DestroyRef).onDestroy(() => back.unsubscribe());
   }
 
   uploadPaymentSS(): Promise<void> {

@@ -3,7 +3,6 @@ import {
   afterRenderEffect,
   Component,
   computed,
-  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -35,11 +34,11 @@ import {
   IonHeader,
   IonIcon,
   IonToolbar,
-  Platform,
 } from '#app/platform/ionic';
 import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { handleBackButton } from '#app/platform/navigation/handle-back-button';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import type { OptionalInput } from '#app/platform/navigation/page-inputs';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -205,8 +204,7 @@ export default class HomePage {
   constructor() {
     void this.connections.load();
     // Without backdrop dismiss, Ionic ignores the back button and the tabs underneath would handle it.
-    const back = inject(Platform).backButton.subscribeWithPriority(1, () => this.close());
-    inject(DestroyRef).onDestroy(() => back.unsubscribe());
+    handleBackButton(() => this.close());
     effect(() => this.codeField()?.focus());
     effect(() => {
       const field = this.phoneField() ?? this.firstOtherField();

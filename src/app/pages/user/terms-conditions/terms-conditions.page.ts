@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Bus } from '#app/bus/bus';
 import {
   IonButton,
@@ -9,10 +9,10 @@ import {
   IonTitle,
   IonToolbar,
   NavController,
-  Platform,
 } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { handleBackButton } from '#app/platform/navigation/handle-back-button';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
@@ -41,9 +41,8 @@ export default class TermsConditionsPage {
   private readonly store = inject(LocalStore);
 
   constructor() {
-    // Above the handlers that would leave the page without the user's consent.
-    const back = inject(Platform).backButton.subscribeWithPriority(1, () => undefined);
-    inject(DestroyRef).onDestroy(() => back.unsubscribe());
+    // It would leave the page without the user's consent.
+    handleBackButton(() => undefined);
   }
 
   protected async onClickAcceptConditions(): Promise<void> {
