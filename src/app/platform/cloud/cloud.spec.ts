@@ -1,4 +1,3 @@
-import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
@@ -12,6 +11,7 @@ import { Files } from './files.ts';
 import { Functions } from './functions.ts';
 import { Identity } from './identity.ts';
 import { LiveQueries } from './live-queries.ts';
+import { createClientInjector } from './testing/client-injector.ts';
 
 const asha = '+911000000005';
 const agent = '+911000000003';
@@ -30,18 +30,15 @@ afterEach(() => network.restore());
 
 /** Creates fresh client services. A second call simulates another app launch or another device. */
 function start() {
-  const injector = createEnvironmentInjector(
-    [
-      { provide: BACKEND_URL, useValue: network.url },
-      Connection,
-      LiveQueries,
-      Identity,
-      Documents,
-      Functions,
-      Files,
-    ],
-    TestBed.inject(EnvironmentInjector),
-  );
+  const injector = createClientInjector([
+    { provide: BACKEND_URL, useValue: network.url },
+    Connection,
+    LiveQueries,
+    Identity,
+    Documents,
+    Functions,
+    Files,
+  ]);
   const identity = injector.get(Identity);
   const signIn = async (phoneNo: string) => {
     const verificationId = await identity.sendCode(phoneNo);

@@ -1,4 +1,4 @@
-import { createEnvironmentInjector, EnvironmentInjector, type Injector } from '@angular/core';
+import { EnvironmentInjector, type Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ApiError } from '#domain/cloud/api-error';
 import { NavController } from '#app/platform/ionic';
@@ -11,6 +11,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Identity } from '#app/platform/cloud/identity';
 import { LiveQueries } from '#app/platform/cloud/live-queries';
 import { SessionStore } from '#app/platform/cloud/session-store';
+import { createClientInjector } from '#app/platform/cloud/testing/client-injector';
 import { LabelService } from '#app/platform/labels/label.service';
 import { services } from '#app/root/services';
 import { staffServices } from '#app/root/staff';
@@ -46,13 +47,10 @@ export class TestApp {
   /** Starts a second client, signed in as an admin, with the user management handlers only. */
   static async startAsAdmin(backend: BackendProcess): Promise<TestApp> {
     const emptySessionStore = { read: async () => undefined, write: async () => undefined };
-    const injector = createEnvironmentInjector(
-      [
-        { provide: SessionStore, useValue: emptySessionStore },
-        ...[Bus, Connection, Documents, Identity, LiveQueries, UserAdministration],
-      ],
-      TestBed.inject(EnvironmentInjector),
-    );
+    const injector = createClientInjector([
+      { provide: SessionStore, useValue: emptySessionStore },
+      ...[Bus, Connection, Documents, Identity, LiveQueries, UserAdministration],
+    ]);
     injector.get(UserAdministration).initializeSubscriptions();
     const identity = injector.get(Identity);
     const phoneNo = '+911000000001';
