@@ -1,6 +1,7 @@
 import { fork, type ChildProcess } from 'node:child_process';
+import { randomInt } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
-import { createServer, type AddressInfo } from 'node:net';
+import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { callAdminEndpoint } from '#backend/cli/admin-endpoint';
@@ -88,12 +89,16 @@ export function waitForUrl(child: ChildProcess): Promise<string> {
   });
 }
 
+/**
+ * Returns a port for a server that is about to start. It is below the range from which the system assigns ports to all
+ * other sockets, because one of those could take it first.
+ */
 export function freePort(): Promise<number> {
+  const port = randomInt(11_000, 32_000);
   return new Promise((resolve, reject) => {
-    const probe = createServer().on('error', reject);
-    probe.listen(0, '127.0.0.1', () => {
-      const { port } = probe.address() as AddressInfo;
-      probe.close(() => resolve(port));
-    });
+    const probe = createServer().on('error', (error: NodeJS.ErrnoException) =>
+      error.code === 'EADDRINUSE' ? resolve(freePort()) : reject(error),
+    );
+    probe.listen(port, () => probe.close(() => resolve(port)));
   });
 }
