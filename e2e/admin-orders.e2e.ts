@@ -102,7 +102,7 @@ test('an order that the agent rejected can be given to the same agent again', as
   expect(await agents.inputValue()).toBe('');
   await agents.selectOption(order.deliveryAgentId!);
   await agents.getByText('Rejected').waitFor({ state: 'detached' });
-  expect(await agents.inputValue()).toBe(order.deliveryAgentId);
+  await expect.poll(() => agents.inputValue()).toBe(order.deliveryAgentId);
   expect((await order.read()).deliveryStatus).toBe('notStarted');
 });
 

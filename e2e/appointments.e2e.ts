@@ -44,7 +44,9 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   await booking(admin).getByText('Rejected').waitFor();
 
   await goTo(first, 'My bookings');
-  expect(await booking(first).innerText()).toMatch(/Rejected[^]*Ayurvedic massage[^]*₹1,200.00[^]*03:00 PM/);
+  await expect
+    .poll(() => booking(first).innerText())
+    .toMatch(/Rejected[^]*Ayurvedic massage[^]*₹1,200.00[^]*03:00 PM/);
   await tap(second, 'Book now');
   await second.getByText('Your appointment has been booked.').waitFor();
   await confirm(second, 'OK');

@@ -114,16 +114,16 @@ test('keeps a failed message for a retry, and shows the next user none of the ch
   await expect
     .poll(async () => (await backend.list<ChatThread>('chats'))[shopperWithLongName.uid])
     .toMatchObject({ lastMessage: 'First', totalMsgs: 2, userActive: true });
-  expect(await failed.allInnerTexts()).toEqual([expect.stringContaining('Second')]);
+  await expect.poll(() => failed.allInnerTexts()).toEqual([expect.stringContaining('Second')]);
 
   await openTab(page, 'Home');
   await signOut(page);
   await signIn(page, backend, vendor.phoneNo.slice(3));
   await openTab(page, 'Chat');
   await bubbles(page).waitFor();
-  expect(await page.locator('app-message-bubble').allInnerTexts()).toEqual([
-    expect.stringContaining('Welcome'),
-  ]);
+  await expect
+    .poll(() => page.locator('app-message-bubble').allInnerTexts())
+    .toEqual([expect.stringContaining('Welcome')]);
   network.close();
 });
 

@@ -54,7 +54,7 @@ test('a customer sends a message with Enter, and starts a new line with Shift+En
   await page.keyboard.type('Do you have mangoes?');
   await page.keyboard.press('Enter');
   await page.locator('app-message-bubble', { hasText: /Good morning\nDo you have mangoes\?/ }).waitFor();
-  expect(await focused(page).inputValue()).toBe('');
+  await expect.poll(() => focused(page).inputValue()).toBe('');
 });
 
 test('going back or closing the side menu returns the focus to where it was', async ({ newPage }) => {

@@ -13,7 +13,6 @@ import { test } from './support/fixtures.ts';
 import { confirm } from './support/staff-actions.ts';
 
 const { administrator, deliveryAgent, shopper, shopperWithoutAddress: customer } = demoUsers;
-const PATIENT = { timeout: 30_000 };
 /** Each position costs a directions request. A shorter interval could reach the rate limit on a slow machine. */
 const POSITION_INTERVAL_MS = 2000;
 const LAKE = { lat: 10.00131, lng: 76.25061 };
@@ -93,18 +92,18 @@ test('the customer follows the agent from the start of a delivery until it ends'
 
   const viewer = await openAs(await newPage(), backend, customer, '/tabs/tabs/chat-bot');
   await navigate(viewer, () => tap(viewer, 'Track Order'));
-  await expect.poll(() => remainingKm(viewer), PATIENT).toBeGreaterThan(2);
+  await expect.poll(() => remainingKm(viewer)).toBeGreaterThan(2);
   const marker = await agentMarker(viewer).boundingBox();
   const line = await routeLine(viewer).getAttribute('d');
 
   await moveTo(agent, house(90, 'Princess Street'));
-  await expect.poll(() => remainingKm(viewer), PATIENT).toBeLessThan(1);
-  expect(await agentMarker(viewer).boundingBox()).not.toEqual(marker);
-  expect(await routeLine(viewer).getAttribute('d')).not.toBe(line);
+  await expect.poll(() => remainingKm(viewer)).toBeLessThan(1);
+  await expect.poll(() => agentMarker(viewer).boundingBox()).not.toEqual(marker);
+  await expect.poll(() => routeLine(viewer).getAttribute('d')).not.toBe(line);
 
   await admin.reload();
   await navigate(admin, () => tap(admin, 'Track Order'));
-  await expect.poll(() => remainingKm(admin), PATIENT).toBeLessThan(1);
+  await expect.poll(() => remainingKm(admin)).toBeLessThan(1);
 
   const client = await connectAs(backend, customer);
   onTestFinished(() => client.socket.close());
@@ -113,7 +112,7 @@ test('the customer follows the agent from the start of a delivery until it ends'
 
   await agent.goto(orderPage('delivery-order-details'));
   await tap(agent, 'Update');
-  await expect.poll(async () => (await order.read()).payment.completed, PATIENT).toBe(true);
+  await expect.poll(async () => (await order.read()).payment.completed).toBe(true);
   await agent.goto(orderPage('delivery-order-details'));
   await navigate(agent, () => tap(agent, 'Continue Navigation'));
   await tap(agent, 'Finish Navigation');

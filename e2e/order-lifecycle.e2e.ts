@@ -16,7 +16,6 @@ import { test } from './support/fixtures.ts';
 import { confirm, pickPhoto } from './support/staff-actions.ts';
 
 const { administrator, shopper, shopperWithLongName: reseller } = demoUsers;
-const PATIENT = { timeout: 30_000 };
 
 /** Orders 24 eggs at ₹10.50 and two jars of pickle at ₹130.00, to be confirmed by the shop. */
 async function placeOrder(backend: BackendProcess, customer: DemoUser) {
@@ -69,7 +68,7 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
       [admin, 'order-details'],
     ] as const) {
       await side.goto(`/${route};of=${order.orderId}`);
-      await side.locator('app-order-items app-order-status').getByText(status).waitFor(PATIENT);
+      await side.locator('app-order-items app-order-status').getByText(status).waitFor();
       const rows = await side.locator('app-price-details dd').allInnerTexts();
       const amounts = rows.map(row => Number(row.replace('−', '-').replaceAll(/[^\d.-]/g, '')));
       expect(amounts.pop()).toBe(total);
@@ -82,7 +81,7 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
         const { url } = (await order.read())[field]!;
         expect((await readPdfPages(backend.url + url)).join('')).toContain(text);
       },
-      { ...PATIENT, interval: 500 },
+      { timeout: 30_000, interval: 500 },
     );
 
   await expectState('Pending', 512, 600, '8');
@@ -128,7 +127,7 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
   expect((await order.read()).rating?.photos).toHaveLength(1);
 
   await page.goto('/tabs/tabs/chat-bot');
-  await page.getByRole('button', { name: 'Rate order' }).waitFor(PATIENT);
+  await page.getByRole('button', { name: 'Rate order' }).waitFor();
   await tap(page, 'Rate order');
   await page.getByRole('textbox', { name: 'Add a written review' }).fill('Quick delivery, well packed');
   await tap(page, 'Submit');
@@ -149,7 +148,7 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
   await expectState('Returned', 371.5, 599.5, '9');
   await admin.locator('app-order-review').getByText('Quick delivery').waitFor();
   await tap(page, 'View Credit Note');
-  await page.locator('app-pdf-view').getByText('Credit Note', { exact: true }).waitFor(PATIENT);
+  await page.locator('app-pdf-view').getByText('Credit Note', { exact: true }).waitFor();
 
   const ratings = 'products/mango-pickle/ratings';
   const rating = (await backend.list<Rating>(ratings))[shopper.uid]!;
@@ -272,15 +271,15 @@ test('staff answer the order chat and open invoice and resale, and the customer 
   }
 
   await tap(admin, 'Generate Invoice');
-  await admin.getByText('Invoice generated successfully').waitFor(PATIENT);
+  await admin.getByText('Invoice generated successfully').waitFor();
   await navigate(admin, () => tap(admin, 'View Invoice'));
-  await admin.locator('app-pdf-view').getByText('₹512.00').first().waitFor(PATIENT);
+  await admin.locator('app-pdf-view').getByText('₹512.00').first().waitFor();
   await navigate(admin, async () => void (await admin.goBack()));
   await navigate(admin, () => tap(admin, 'View reselling details'));
   await expect.poll(() => admin.getByLabel('Name').first().inputValue()).toBe('Iyer Stores');
   expect(await admin.getByRole('button', { name: 'Save' }).count()).toBe(0);
   await navigate(admin, () => tap(admin, 'View Invoice'));
-  await admin.locator('app-pdf-view').getByText('₹580.00').first().waitFor(PATIENT);
+  await admin.locator('app-pdf-view').getByText('₹580.00').first().waitFor();
 
   const pickle = (await backend.list<Product>('products'))['mango-pickle']!;
   await backend.put('products/mango-pickle', { ...pickle, status: false });

@@ -62,9 +62,11 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   await confirm(page, 'OK');
   expect(await readBalance()).toBeCloseTo(250 - price);
   const job = (page: Page) => page.locator('app-pick-drop-card', { hasText: 'Two boxes of books' });
-  expect(await job(page).innerText()).toMatch(
-    /Pending[^]*12, Princess Street, Kochi, Kerala 682001[^]*Infopark Road, Kochi[^]*\d\d:\d\d [AP]M/,
-  );
+  await expect
+    .poll(() => job(page).innerText())
+    .toMatch(
+      /Pending[^]*12, Princess Street, Kochi, Kerala 682001[^]*Infopark Road, Kochi[^]*\d\d:\d\d [AP]M/,
+    );
 
   const agent = await newPage();
   await agent.context().grantPermissions(['geolocation']);

@@ -8,7 +8,7 @@ const card = (page: Page, name: string) =>
   page.locator('app-product-card:visible', { hasText: name }).first();
 
 test('the header and the cart show the same slab price, also after a restart', async ({ page, backend }) => {
-  expect(await card(page, 'Country eggs').innerText()).toContain('₹11.00 / pc');
+  await expect.poll(() => card(page, 'Country eggs').innerText()).toContain('₹11.00 / pc');
   await signUp(page, backend, '9876500001', 'Nila Das');
   await card(page, 'Croissant').getByText('Add to cart').click();
   const cartPath = async () => {
@@ -31,7 +31,7 @@ test('the header and the cart show the same slab price, also after a restart', a
   await page.reload();
   await headerTotal.click();
   await page.locator('app-user-cart ion-footer').getByText('Checkout').waitFor();
-  expect(await page.locator('app-user-cart ion-footer b').innerText()).toBe('₹440.00');
+  await expect.poll(() => page.locator('app-user-cart ion-footer b').innerText()).toBe('₹440.00');
   expect(await page.locator('app-user-cart .note').count()).toBe(0);
 });
 

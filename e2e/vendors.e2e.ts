@@ -36,10 +36,9 @@ test('a vendor prepares an order with a missing item, dispatches it and closes t
   await navigate(page, () => tap(page, 'Check Products To Deliver'));
   await navigate(page, () => tap(page, `ORD${order.orderId} - 2`));
   await details.getByText('Princess Street').waitFor();
-  expect(await details.locator('app-order-line h3').allInnerTexts()).toEqual([
-    'Turmeric, Alleppey',
-    'Sea salt',
-  ]);
+  await expect
+    .poll(() => details.locator('app-order-line h3').allInnerTexts())
+    .toEqual(['Turmeric, Alleppey', 'Sea salt']);
   await details.getByRole('group', { name: 'Sea salt' }).getByRole('button', { name: 'One more' }).click();
   await details.getByText('Accepted quantity: 1').waitFor();
   await confirmAction(page, 'Ready to dispatch', 'marked as ready to dispatch');

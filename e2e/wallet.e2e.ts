@@ -49,7 +49,7 @@ test('a customer tops up the wallet after a lost connection and a declined payme
 
   await tap(page, 'View all transactions');
   const newest = page.locator('app-wallet-transactions li').first();
-  expect(await newest.innerText()).toMatch(/Wallet top-up: Razorpay[^]*\+₹500.00/);
+  await expect.poll(() => newest.innerText()).toMatch(/Wallet top-up: Razorpay[^]*\+₹500.00/);
 });
 
 test('an administrator edits the wallet settings and the cashback rules', async ({ backend, page }) => {
