@@ -22,8 +22,8 @@ export type AttackKind =
 
 const CONNECTIONS = 190;
 const HTTP_CONNECTIONS = 1000;
-/** Stops a connection from filling this process's memory when the server no longer reads from it. */
-const MAX_UNSENT_BYTES = 10_000_000;
+/** Stops the connections from filling this process's memory when the server no longer reads from them. */
+const MAX_UNSENT_BYTES = 1_000_000;
 
 const headers = { 'X-Forwarded-For': address };
 const { key } = (await (await fetch(url + endpoints.searchKey, { headers })).json()) as { key: string };
@@ -85,7 +85,8 @@ const attacks: Partial<Record<AttackKind, readonly (() => object)[]>> = {
     () => ({ do: 'write', writeId: 'x', writes: [{ kind: 'set', path: 'products/x', data: large }] }),
   ],
 };
-const large = { text: Array.from({ length: 190_000 }, () => 'x'.repeat(30)) };
+/** Close to the megabyte that the server accepts from a guest. A larger message only closes the connection. */
+const large = { text: Array.from({ length: 31_000 }, () => 'x'.repeat(30)) };
 
 const unindexedConditions = () =>
   ['prodDesc', 'coverPic', 'deal', 'prodPrice', 'searchKeywords', 'images'].map(field => [
