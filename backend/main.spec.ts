@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { freePort } from '#testing/backend-process';
+import { freePort } from '../tools/free-port.mjs';
 import { copyDataFolder } from './engine/testing/database-template.ts';
 
 it('exits when the start fails after the port was opened', async () => {

@@ -1,10 +1,9 @@
 import { fork, type ChildProcess } from 'node:child_process';
-import { randomInt } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { callAdminEndpoint } from '#backend/cli/admin-endpoint';
+import { freePort } from '../tools/free-port.mjs';
 
 /** Runs the real backend with demo data in a child process with a temporary data directory. */
 export class BackendProcess {
@@ -86,19 +85,5 @@ export function waitForUrl(child: ChildProcess): Promise<string> {
         if (url) resolve(url);
       });
     child.once('close', () => reject(new Error(`The backend did not start:\n${output}`)));
-  });
-}
-
-/**
- * Returns a port for a server that is about to start. It is below the range from which the system assigns ports to all
- * other sockets, because one of those could take it first.
- */
-export function freePort(): Promise<number> {
-  const port = randomInt(11_000, 32_000);
-  return new Promise((resolve, reject) => {
-    const probe = createServer().on('error', (error: NodeJS.ErrnoException) =>
-      error.code === 'EADDRINUSE' ? resolve(freePort()) : reject(error),
-    );
-    probe.listen(port, () => probe.close(() => resolve(port)));
   });
 }

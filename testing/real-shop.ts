@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { BackendProcess, freePort } from './backend-process.ts';
+import { BackendProcess } from './backend-process.ts';
+import { freePort } from '../tools/free-port.mjs';
 
 const AUTHORIZATION = 'Bearer secret';
 

@@ -1,8 +1,8 @@
 import { chownSync, mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ToolError } from './bootstrap.mjs';
+import { freePort } from './free-port.mjs';
 import { run, start } from './run.mjs';
 
 /** Runs `task` with the URL of a temporary PostgreSQL server on a free local port. */
@@ -60,15 +60,5 @@ function waitUntilReady(server) {
     });
     server.on('error', reject);
     server.on('close', () => reject(new ToolError(`PostgreSQL did not start:\n${output}`)));
-  });
-}
-
-function freePort() {
-  return new Promise((resolve, reject) => {
-    const probe = createServer().on('error', reject);
-    probe.listen(0, '127.0.0.1', () => {
-      const { port } = probe.address();
-      probe.close(() => resolve(port));
-    });
   });
 }

@@ -1,6 +1,7 @@
 import { chromium, type Browser } from 'playwright-core';
 import { expect, test as base } from 'vitest';
-import { BackendProcess, freePort } from '#testing/backend-process';
+import { BackendProcess } from '#testing/backend-process';
+import { freePort } from '../../tools/free-port.mjs';
 import { AndroidPhone } from './android-phone.ts';
 import { NativeProjects } from './native-projects.ts';
 

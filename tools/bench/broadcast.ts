@@ -10,7 +10,8 @@ import { demoUsers } from '#backend/demo/users';
 import { openShopStore } from '#backend/server';
 import { signIn } from '#backend/testing/sign-in';
 import type { TestClient } from '#backend/testing/test-client';
-import { freePort, waitForUrl } from '#testing/backend-process';
+import { waitForUrl } from '#testing/backend-process';
+import { freePort } from '../free-port.mjs';
 import { measureTime, median, milliseconds } from './timing.ts';
 
 const USER_COUNT = 10_000;

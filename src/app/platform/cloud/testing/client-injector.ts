@@ -8,7 +8,7 @@ import { TestBed } from '@angular/core/testing';
 export function createClientInjector(providers: Provider[]): EnvironmentInjector {
   const parent = TestBed.inject(EnvironmentInjector);
   const injector = createEnvironmentInjector(providers, parent);
-  const keep = parent.get(DestroyRef).onDestroy(() => injector.destroy());
-  injector.get(DestroyRef).onDestroy(keep);
+  const unregister = parent.get(DestroyRef).onDestroy(() => injector.destroy());
+  injector.get(DestroyRef).onDestroy(unregister);
   return injector;
 }
