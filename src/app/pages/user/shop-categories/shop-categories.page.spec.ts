@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import type { WithId } from '#domain/cloud/values';
@@ -113,7 +114,10 @@ it('says at once that a first start has no connection, and loads the page when i
 
 it('does not blame the network for a home page without sections', async () => {
   getSections.mockResolvedValue({ pageName: '', sections: [] });
-  expect((await open()).page.textContent).toContain('SHARED.no_data_to_show');
+  // No server answers the app's connection, which reports that sooner or later.
+  const online = { isOffline: Object.assign(signal(false), { set: () => {} }), onReconnect: () => {} };
+  const { page } = await open({ providers: [{ provide: Connectivity, useValue: online }] });
+  expect(page.textContent).toContain('SHARED.no_data_to_show');
 });
 
 it.each([
