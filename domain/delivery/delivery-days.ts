@@ -1,4 +1,4 @@
-import { weekdays } from '../time/weekdays.ts';
+import { sortWeekdays, weekdays } from '../time/weekdays.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 /** The English names of the weekdays on which the shop delivers: every day, unless its schedule names some. */
@@ -6,6 +6,6 @@ export function deliveryWeekdays({
   isDeliverySchedule,
   deliveryDays = [],
 }: Partial<DeliverySettings> = {}): readonly string[] {
-  const chosen = isDeliverySchedule === false ? [] : weekdays.filter(day => deliveryDays.includes(day));
+  const chosen = isDeliverySchedule === false ? [] : sortWeekdays(deliveryDays);
   return chosen.length ? chosen : weekdays;
 }

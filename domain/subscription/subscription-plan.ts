@@ -1,5 +1,5 @@
 import type { TimeSlot } from '../time/time-slot.ts';
-import { weekdays } from '../time/weekdays.ts';
+import { sortWeekdays } from '../time/weekdays.ts';
 import type { DeliveryRange, SubscriptionSettings } from './subscription-settings.ts';
 
 export const monthDates = Array.from({ length: 31 }, (_, day) => String(day + 1).padStart(2, '0'));
@@ -52,7 +52,7 @@ export function pickPlanFields({
   const [isWeekly, isMonthly] = [type === 'weekly', type === 'monthly'];
   return {
     ...{ type, qtyPerDay, totalDeliveries },
-    deliveryDays: isWeekly ? weekdays.filter(day => plan.deliveryDays.includes(day)) : [],
+    deliveryDays: isWeekly ? sortWeekdays(plan.deliveryDays) : [],
     deliveryDates: isMonthly ? monthDates.filter(date => plan.deliveryDates.includes(date)) : [],
     totalWeeks: isWeekly ? plan.totalWeeks : 0,
     totalMonths: isMonthly ? plan.totalMonths : 0,

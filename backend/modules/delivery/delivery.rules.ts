@@ -1,7 +1,7 @@
 import { MAX_DAYS_AHEAD, type DayOfSlots, type DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
-import { weekdays } from '#domain/time/weekdays';
+import { sortWeekdays } from '#domain/time/weekdays';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, settingsWriteRules } from '#backend/engine/access/field-rules';
@@ -60,7 +60,7 @@ function saveSettings(
   change.after.isAllowAllPincodes ??= deliversEverywhere(change.before ?? {});
   // An edited list gets its new days at the end.
   const { deliveryDays } = change.after;
-  if (deliveryDays) change.after.deliveryDays = weekdays.filter(day => deliveryDays.includes(day));
+  if (deliveryDays) change.after.deliveryDays = sortWeekdays(deliveryDays);
   return true;
 }
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeAll, describe, expect, it } from 'vitest';
 import type { TextMessage } from '#domain/chat/chat-message';
 import type { ApiError } from '#domain/cloud/api-error';
+import { editRows } from '#domain/cloud/row-edits';
 import { builtInEnvironment } from '#domain/config/environment';
 import { defaultSchedule, type Service } from '#domain/service/service';
 import type { ServiceRequest } from '#domain/service/service-request';
@@ -85,6 +86,14 @@ describe('services', () => {
     expect(Object.keys(banner!).sort()).toEqual(['mob', 'thumb', 'url']);
     await asCaller(store, manager).delete('services/new');
     expect(await upload(manager, 'services/new/banner')).toBe('denied');
+  });
+
+  it('stores its weekdays from Sunday to Saturday, whichever was added last', async () => {
+    const client = asCaller(store, admin);
+    await client.set('services/weekly', { ...service, schedule: { ...schedule, days: ['Wednesday'] } });
+    const days = editRows(['Wednesday'], ['Monday', 'Wednesday']);
+    await client.update('services/weekly', { 'schedule.days': days });
+    expect((await store.read('services/weekly'))?.schedule?.days).toEqual(['Monday', 'Wednesday']);
   });
 
   it.each<[string, object]>([

@@ -1,8 +1,10 @@
 import { MAX_DAYS_AHEAD } from '#domain/delivery/delivery-settings';
 import type { Service } from '#domain/service/service';
+import { sortWeekdays } from '#domain/time/weekdays';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import type { Created, Updated } from '#backend/engine/store/change';
 import {
   isAmount,
   isBoolean,
@@ -18,23 +20,34 @@ export const canEditServices = (caller: Caller) => hasPermission(caller, 'all-se
 
 export const isTimeSlot = objectWith({ start: isText, end: isText });
 
+const fieldRules = settingsWriteRules<Service>(canEditServices, {
+  name: isText,
+  description: isRichText,
+  imageMandatory: isBoolean,
+  banner: mapOf(isText),
+  schedule: objectWith({
+    active: isBoolean,
+    mandatory: isBoolean,
+    maxDays: value => Number.isInteger(value) && isAmount(value) && Number(value) <= MAX_DAYS_AHEAD,
+    days: listOf(isText, 7),
+    timeSchedules: listOf(isTimeSlot),
+  }),
+  regionId: listOf(isText, 1000),
+  createdAt: isDate,
+});
+
 /** services/{id} */
 export const servicesRules = {
   view: publicView,
-  ...settingsWriteRules<Service>(canEditServices, {
-    name: isText,
-    description: isRichText,
-    imageMandatory: isBoolean,
-    banner: mapOf(isText),
-    schedule: objectWith({
-      active: isBoolean,
-      mandatory: isBoolean,
-      maxDays: value => Number.isInteger(value) && isAmount(value) && Number(value) <= MAX_DAYS_AHEAD,
-      days: listOf(isText, 7),
-      timeSchedules: listOf(isTimeSlot),
-    }),
-    regionId: listOf(isText, 1000),
-    createdAt: isDate,
-  }),
+  create: saveService,
+  update: saveService,
   delete: canEditServices,
 } satisfies Rules<Service>;
+
+function saveService(caller: Caller, change: Created<Service> | Updated<Service>): boolean {
+  if (!fieldRules.update(caller, change)) return false;
+  // An edited list gets its new days at the end.
+  const { schedule } = change.after;
+  if (schedule?.days) change.after.schedule = { ...schedule, days: sortWeekdays(schedule.days) };
+  return true;
+}
