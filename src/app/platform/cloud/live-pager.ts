@@ -37,22 +37,20 @@ export class LivePager<Collection extends string> {
 
   /** Loads at least as many rows as before, so that a list stays where it was when the user returns to it. */
   reload(pageSize: number): Promise<void> {
-    const limit = Math.max(this.loadedCount, pageSize);
-    this.loadedCount = 0;
-    return this.open(limit);
+    return this.open(Math.max(this.loadedCount, pageSize));
   }
 
   async loadMore(pageSize: number): Promise<void> {
-    if (this.loadedCount) await this.open(this.loadedCount + pageSize);
+    if (this.loadedCount) await this.open(this.loadedCount + pageSize, this.loadedCount);
   }
 
   stop(): void {
     this.subscription?.stop();
   }
 
-  private open(limit: number): Promise<void> {
+  /** `before` is the number of rows that a longer list has to exceed. */
+  private open(limit: number, before = 0): Promise<void> {
     this.stop();
-    const before = this.loadedCount;
     let isFirstResult = true;
     const query = { ...this.query, limit };
     const subscription = this.documents.watchWithFirstResult(this.collection, query, rows => {
