@@ -93,6 +93,14 @@ it('updates the copies when an address is edited', async () => {
   expect(await summarize()).toBe('new home | new home | new home | -');
 });
 
+it('keeps an address that was deleted on another device while it was edited here', async () => {
+  const home = await save('home');
+  await save('work');
+  await app.documents.delete(`users/${uid}/addresses/${home.id}`);
+  await edit({ ...home, name: 'new home', defaultAddress: false });
+  expect(await summarize()).toBe('new home work* | work | work | -');
+});
+
 it('delivers to an address that was edited during the checkout, without making it the default', async () => {
   await save('home');
   const work = await save('work', false);

@@ -93,7 +93,8 @@ export class UserAddresses {
   private async editSavedAddress(draft: WithId<Address>, type: string | undefined): Promise<void> {
     const address =
       type === 'billing' ? { ...draft, defaultAddress: await this.isUserDefault(draft) } : draft;
-    await this.save(writes.update(this.path(address.id), address), address, type);
+    // Not an update, which would fail if the address was deleted on another device.
+    await this.save(writes.set(this.path(address.id), address), address, type);
     this.bus.publish('user:addressEditSuccess');
   }
 
