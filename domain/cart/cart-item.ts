@@ -18,7 +18,7 @@ export interface CartItem {
   parentProductId?: string;
   /** The customer's note and its attached images. */
   commentMsg: string;
-  commentImgs: readonly unknown[];
+  commentImgs: readonly StoredImage[];
   /** 0 or null: no limit. */
   maxQty: number | null;
   minQty: number | null;

@@ -5,6 +5,7 @@ import { undispatchedStatuses } from '#domain/order/order-status';
 import { sum } from '#domain/pricing/line-amounts';
 import { isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
+import { toImageId } from '../catalog/merge-images.ts';
 
 /** On all lines of an order. With too many, the order would become too large for staff to update. */
 const MAX_COMMENT_IMAGES = 200;
@@ -13,6 +14,12 @@ const MAX_COMMENT_IMAGES = 200;
 const acceptsCommentImage = ({ status, products }: Order) =>
   undispatchedStatuses.includes(status) &&
   sum(products.map(({ commentImgs = [] }) => commentImgs.length)) < MAX_COMMENT_IMAGES;
+
+/** A client that did not receive the response uploads an image again, under the same name. */
+const hasCommentImage = ({ products }: Order, productId: string, imageId: string) =>
+  products.some(
+    line => line.productId === productId && line.commentImgs.some(image => image.imageId === imageId),
+  );
 
 export const orderUploadRules: readonly UploadRule[] = [
   // Documents are uploaded before their order exists. The order then refers to them by URL.
@@ -39,8 +46,10 @@ export const orderUploadRules: readonly UploadRule[] = [
       const order = await store.read(`orders/${id}`);
       return isShopper(caller) && order?.userId === caller.uid && acceptsCommentImage(order);
     },
-    onUploaded: async (image, [id, productId], tx) => {
+    onUploaded: async (urls, [id, productId, name], tx) => {
       const order = (await tx.read(`orders/${id}`))!;
+      const image = { imageId: toImageId(name!), ...urls };
+      if (hasCommentImage(order, productId!, image.imageId)) return;
       // Concurrent uploads all pass the check above.
       if (!acceptsCommentImage(order)) throw new ApiError('denied');
       await tx.update(`orders/${id}`, {

@@ -2,7 +2,8 @@ import { inject, Service } from '@angular/core';
 import { Files } from '#app/platform/cloud/files';
 
 type Upload = { url: string };
-type CommentImage = { productId: string; dataUrl: string };
+/** The server attaches an image once, however often it is uploaded under its name. */
+type CommentImage = { productId: string; name: string; dataUrl: string };
 
 /** Uploads an order's attachments, given as data URLs. Uploads to the same folder run sequentially. */
 @Service()
@@ -20,8 +21,8 @@ export class OrderAttachments {
   /** The server attaches each image to the order lines of its product. Uploaded images are removed from the list. */
   async uploadCommentImages(orderId: string, images: CommentImage[]): Promise<void> {
     for (; images[0]; images.shift()) {
-      const { productId, dataUrl } = images[0];
-      await this.files.upload(`ordersCommentImgs/${orderId}/images/${productId}/${Date.now()}.png`, dataUrl);
+      const { productId, name, dataUrl } = images[0];
+      await this.files.upload(`ordersCommentImgs/${orderId}/images/${productId}/${name}.png`, dataUrl);
     }
   }
 }

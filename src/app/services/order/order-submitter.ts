@@ -79,7 +79,7 @@ export class OrderSubmitter {
    */
   private async uploadCommentImages(id: string, images: CommentImages): Promise<void> {
     const remaining = Object.entries(images).flatMap(([productId, dataUrls]) =>
-      dataUrls.map(dataUrl => ({ productId, dataUrl })),
+      dataUrls.map((dataUrl, index) => ({ productId, name: String(index), dataUrl })),
     );
     const upload = () => this.attachments.uploadCommentImages(id, remaining);
     if (await this.errors.succeeds('order-service:addCommentImgs', upload)) return;

@@ -112,16 +112,21 @@ it('stores the order with its images and removes the ordered items from the cart
   expect(await TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
 });
 
-it('attaches an image although the connection was lost during its upload', async () => {
+it.each(['upload', 'response'])('attaches an image once although its %s was lost', async lost => {
   const files = TestBed.inject(Files);
-  const upload = vi.spyOn(files, 'upload').mockRejectedValueOnce(new ApiError('unavailable'));
+  const send = files.upload.bind(files);
+  const upload = vi.spyOn(files, 'upload').mockImplementationOnce(async (...args) => {
+    if (lost === 'response') await send(...args);
+    throw new ApiError('unavailable');
+  });
   const [products, , ...checkout] = await prepareCheckout(await addToCart('baguette'));
   const images = { baguette: [pixel, pixel] };
   await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', products, images, ...checkout);
+  await expect.poll(() => upload.mock.calls.length).toBe(3);
+  await upload.mock.results.at(-1)!.value;
   const id = upload.mock.lastCall![0].split('/')[1]!;
-  await expect
-    .poll(async () => (await app.documents.read(`orders/${id}`))!.products[0]!.commentImgs)
-    .toHaveLength(2);
+  const order = await app.documents.read(`orders/${id}`);
+  expect(order!.products[0]!.commentImgs).toHaveLength(2);
 });
 
 it('leaves the cart unchanged after a "buy now" order', async () => {

@@ -45,7 +45,7 @@ export class OrderItemsComponent {
     contentChild<TemplateRef<{ $implicit: OrderLine; index: number }>>('lineActions');
 
   protected commentImages({ commentImgs = [] }: OrderLine): readonly StoredImage[] {
-    return commentImgs as readonly StoredImage[];
+    return commentImgs;
   }
 
   /** Staff see no price on a delivery that was paid with its subscription. */
