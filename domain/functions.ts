@@ -6,6 +6,7 @@ import type { WithId } from './cloud/values.ts';
 import type { ConnectedServices } from './config/connected-services.ts';
 import type { ContactForm } from './feedback/contact-request.ts';
 import type { LineCounts } from './order/edit-order.ts';
+import type { RefundOutcome } from './order/order-balance.ts';
 import type { CouponResult, OrderQuote } from './order/order-quote.ts';
 import type { Order } from './order/order.ts';
 import type { ResaleDetails } from './order/resale.ts';
@@ -78,7 +79,11 @@ export interface ServerFunctions {
     status: boolean;
   };
   /** `amount` is what the caller has seen as owed. */
-  'orders-recordManualRefund': (refund: { orderId: number; amount: number; toWallet: boolean }) => Success;
+  'orders-recordManualRefund': (refund: {
+    orderId: number;
+    amount: number;
+    outcome: RefundOutcome;
+  }) => Success;
   'orders-returnOrderByAdmin': (request: { order: { id: string }; refundAmount: number }) => {
     status: boolean;
   };

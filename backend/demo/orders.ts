@@ -291,7 +291,7 @@ export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): r
 
 const paymentProofs: Partial<Record<PaymentMode, () => Partial<Order['payment']>>> = {
   upiManual: () => ({ screenshot: emojiImage('🧾').url }),
-  custom: () => ({ optionName: 'Bank transfer', textDetails: 'Reference 4471 0925' }),
+  custom: () => ({ screenshot: '', optionName: 'Bank transfer', textDetails: 'Reference 4471 0925' }),
 };
 
 /** The fields that a payment leaves on an order. Its ledger entry is merged into the stored ledger. */

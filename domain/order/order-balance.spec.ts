@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest';
 import type { Order, OrderLedger } from './order.ts';
-import { isPayable, orderBalance, paymentSplit, recordRefund, splitRefund } from './order-balance.ts';
+import {
+  isPayable,
+  orderBalance,
+  paymentSplit,
+  priceRefunds,
+  recordRefund,
+  splitRefund,
+} from './order-balance.ts';
 
 const payments = {
   none: { completed: false, mode: null, details: null },
@@ -139,4 +146,36 @@ it('splits the total into what was received and the rest', () => {
     online: 170,
     rest: 250,
   });
+});
+
+const returned = { status: 'Returned', payment: payments.paid } as const;
+const paidTwice = { online: 500, other: 500 };
+
+it.each([
+  [
+    'a second payment was returned by hand',
+    order(returned, paidTwice, { returned: paidTwice, refunded: { onReturn: 500, byHand: 500 } }),
+    { toWallet: 500, byHand: 0 },
+  ],
+  [
+    'a second payment was credited to the wallet',
+    order(returned, paidTwice, { returned: paidTwice, refunded: { onReturn: 500, secondPayment: 500 } }),
+    { toWallet: 500, byHand: 0 },
+  ],
+  [
+    'an unavailable item was paid back by hand before',
+    order(
+      { ...returned, totalAmountToPaid: 400, unavailablePrice: 100 },
+      { other: 500 },
+      { returned: { other: 500 }, refunded: { onReturn: 400, byHand: 100 } },
+    ),
+    { toWallet: 400, byHand: 100 },
+  ],
+  [
+    'staff still have to pay it back',
+    order({ status: 'Cancelled', payment: payments.paid }, { other: 500 }),
+    { toWallet: 0, byHand: 500 },
+  ],
+])('priceRefunds leaves out what was no part of the price: %s', (_, given, expected) => {
+  expect(priceRefunds(given)).toEqual(expected);
 });

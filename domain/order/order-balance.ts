@@ -51,6 +51,16 @@ export function orderBalance(order: Order): OrderBalance {
 export const owedByHand = (order: Order): number =>
   isOpenOrder(order) ? 0 : roundMoney(orderBalance(order).refund.byHand + (order.ledger?.paidTwice ?? 0));
 
+/** How staff settle what they owe by hand. "notReceived": the money that a payment proof shows has never arrived. */
+export const refundOutcomes = ['toWallet', 'paidBack', 'notReceived'] as const;
+export type RefundOutcome = (typeof refundOutcomes)[number];
+
+/** Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. */
+export const isOwedForProof = (order: Order): boolean =>
+  order.payment.screenshot !== undefined &&
+  owedByHand(order) > 0 &&
+  (voidedStatuses.includes(order.status) || !orderBalance(order).refund.byHand);
+
 /** Splits a refund by where its money came from: verified payments first, cashback last. At most what is still held. */
 export function splitRefund(order: Pick<Order, 'ledger'>, amount: number): Refund {
   const { wallet, online, other, cashback } = takeFrom(heldAmounts(order), amount);
@@ -167,10 +177,23 @@ export const suppliedPrice = ({ totalAmountToPaid, unavailableRefund = 0 }: Orde
   Math.max(0, roundMoney(totalAmountToPaid - unavailableRefund));
 
 /** What the customer had paid for items when they became unavailable. It is paid back on delivery or when the order ends. */
-export const paidForUnavailable = (order: Order): number => {
-  const overpaid = roundMoney(total(order.ledger?.paid) - suppliedPrice(order));
-  return Math.min(order.unavailablePrice ?? 0, Math.max(0, overpaid));
-};
+export const paidForUnavailable = (order: Order): number =>
+  Math.min(order.unavailablePrice ?? 0, overpaid(order));
+
+/** What the shop pays back of the order's price, now or before. A payment that was sent twice is no part of it. */
+export function priceRefunds(order: Order): { toWallet: number; byHand: number } {
+  const { onReturn = 0, onCancellation = 0, secondPayment = 0, byHand = 0 } = order.ledger?.refunded ?? {};
+  const sentTwice = roundMoney(overpaid(order) - paidForUnavailable(order));
+  const creditedTwice = Math.min(secondPayment, sentTwice);
+  const owed = orderBalance(order).refund.byHand;
+  return {
+    toWallet: roundMoney(onReturn + onCancellation + secondPayment - creditedTwice),
+    byHand: Math.max(0, roundMoney(byHand + owed - (sentTwice - creditedTwice))),
+  };
+}
+
+const overpaid = (order: Order): number =>
+  Math.max(0, roundMoney(total(order.ledger?.paid) - suppliedPrice(order)));
 
 const total = (amounts: PaidAmounts | undefined | OrderRefunds): number =>
   roundMoney(sum(Object.values(amounts ?? {})));

@@ -3,7 +3,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { orderBalance, paidForUnavailable, paymentSplit, suppliedPrice } from '#domain/order/order-balance';
+import { paidForUnavailable, paymentSplit, priceRefunds, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { suppliedResale, type OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
@@ -41,15 +41,16 @@ export function buildCreditNote(
 ): Invoice {
   const { labels } = shop;
   const invoice = describeSale(sale, shop);
-  const { onDelivery = 0, onReturn = 0, onCancellation = 0, byHand = 0 } = order.ledger?.refunded ?? {};
+  const { onDelivery = 0 } = order.ledger?.refunded ?? {};
+  const { toWallet, byHand } = priceRefunds(order);
   const refunds = [
     // The total leaves these items out. Their price is paid back together with it, unless that was done on delivery.
     {
       label: labels.unavailable_refund,
       amount: Math.max(0, roundMoney(paidForUnavailable(order) - onDelivery)),
     },
-    { label: labels.refunded_to_wallet, amount: roundMoney(onReturn + onCancellation) },
-    { label: labels.refunded_by_store, amount: roundMoney(byHand + orderBalance(order).refund.byHand) },
+    { label: labels.refunded_to_wallet, amount: toWallet },
+    { label: labels.refunded_by_store, amount: byHand },
   ];
   return {
     ...invoice,

@@ -79,8 +79,13 @@ it.each([
   );
 
   await admin.call('orders-changeStatus', { orderId, status: 'Cancelled' });
-  const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
-  expect(text).toMatch(/CreditNote.*Total₹236.00Refundforunavailableitems₹118.00Refundedbythestore₹354.00/);
+  const owed = await waitForDocument(id, ({ creditNote }) => creditNote);
+  expect(owed.text).toMatch(
+    /CreditNote.*Total₹236.00Refundforunavailableitems₹118.00Refundedbythestore₹354.00/,
+  );
+  await admin.call('orders-recordManualRefund', { orderId, amount: 354, outcome: 'toWallet' });
+  const { text } = await waitForDocument(id, ({ creditNote }) => creditNote, owed.url);
+  expect(text).toContain('Refundforunavailableitems₹118.00Refundedtowallet₹354.00');
 });
 
 it('shows the tax on the surcharge of the payment mode', async () => {

@@ -12,7 +12,10 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   const enqueue = (kind: DocumentKind) => tx.enqueue('generateOrderDocument', { kind, id: id! });
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
-  if (after.status !== before.status && (await needsCreditNote(before, after, tx)))
+  if (
+    (await needsCreditNote(before, after, tx)) &&
+    (after.status !== before.status || isDocumentOutdated('creditNote', before, after))
+  )
     await enqueue('creditNote');
   if (after.resale && (!before.resale || isDocumentOutdated('resaleInvoice', before, after)))
     await enqueue('resaleInvoice');

@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { paymentSplit } from '#domain/order/order-balance';
+import { paymentSplit, priceRefunds } from '#domain/order/order-balance';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
@@ -32,11 +32,17 @@ const billedAmounts = (order: Order) => [
 export const isInvoiceOutdated = (before: Order, after: Order): boolean =>
   !isDeepStrictEqual(billedAmounts(before), billedAmounts(after));
 
-/** The same for any document. A credit note is made for an order that no longer changes. */
-export const isDocumentOutdated = (kind: DocumentKind, before: Order, after: Order): boolean =>
-  kind === 'invoice'
-    ? isInvoiceOutdated(before, after)
-    : kind === 'resaleInvoice' && !isDeepStrictEqual(before.unavailable, after.unavailable);
+/** The same for any document. Of an order that was called off, only what staff pay back by hand still changes. */
+export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Order): boolean {
+  switch (kind) {
+    case 'invoice':
+      return isInvoiceOutdated(before, after);
+    case 'creditNote':
+      return priceRefunds(before).byHand !== priceRefunds(after).byHand;
+    case 'resaleInvoice':
+      return !isDeepStrictEqual(before.unavailable, after.unavailable);
+  }
+}
 
 /** Renders and stores a document, and returns the link to it. An earlier version stays valid at its own URL. */
 export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {

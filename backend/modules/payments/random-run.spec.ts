@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
-import { heldAmounts, owedByHand, refundableAmount } from '#domain/order/order-balance';
+import { heldAmounts, owedByHand, refundableAmount, refundOutcomes } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
 import { returnedUnits } from '#domain/order/returned-units';
 import { nextStatuses } from '#domain/order/status-transitions';
@@ -123,11 +123,11 @@ async function addCustomer() {
 
 /** Moves an order forward or calls it off, or corrects what is supplied and paid. */
 async function actAsStaff(): Promise<unknown> {
-  const [id, choice, missing, toWallet] = [
+  const [id, choice, missing, outcome] = [
     pick(orders.slice(-12)),
     random(),
     Math.floor(random() * 3),
-    random() < 0.5,
+    pick(refundOutcomes),
   ];
   const order = id && (await shop.readOrder(id));
   if (!order) return;
@@ -140,7 +140,7 @@ async function actAsStaff(): Promise<unknown> {
   if (choice > 0.75) return admin.call('payments-updatePaymentComplete', { orderId });
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))
-    return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), toWallet });
+    return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), outcome });
   if (status === 'Returned') {
     const refundAmount = choice < 0.2 ? Math.floor(refundableAmount(order)) : 0;
     return choice < 0.3 && admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount });

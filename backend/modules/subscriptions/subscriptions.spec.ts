@@ -294,7 +294,7 @@ describe('through the cart', () => {
     await setStatus(purchase, 'Dispatched', 'Delivered');
     await runUntil('01-04');
     expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 20, 0]);
-    await callAsAdmin('orders-recordManualRefund', { orderId: day.orderId, amount: 20, toWallet: true });
+    await callAsAdmin('orders-recordManualRefund', { orderId: day.orderId, amount: 20, outcome: 'toWallet' });
     expect(await customer.balances()).toEqual([30, 0]);
     expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0, 0]);
   });

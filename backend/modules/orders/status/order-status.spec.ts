@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
+import { owedByHand, type RefundOutcome } from '#domain/order/order-balance';
 import { orderStatuses } from '#domain/order/order-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import type { Product } from '#domain/product/product';
+import { paymentProofPath } from '../../payments/payments.uploads.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../../payments/testing/payment-shop.ts';
 import { TestShopper } from '../testing/test-shopper.ts';
 
@@ -356,27 +358,63 @@ it('cancels an order once nothing of it can be supplied, and refunds it at once'
   expect(await customer.notes('Cancelled')).toHaveLength(1);
 });
 
+const settleByHand = (
+  { orderId }: Order,
+  outcome: RefundOutcome,
+  { amount = 200, caller = admin }: { amount?: number; caller?: TestShopper } = {},
+) => caller.call('orders-recordManualRefund', { orderId, amount, outcome });
+
 it('leaves the refund of a payment that was only reported to staff, once', async () => {
-  const settle = ({ orderId }: Order, toWallet: boolean, { amount = 200, caller = admin } = {}) =>
-    caller.call('orders-recordManualRefund', { orderId, amount, toWallet });
-  for (const toWallet of [true, false]) {
+  for (const outcome of ['toWallet', 'paidBack'] as const) {
     const customer = await shop.addCustomer({ balance: 100, cashback: 0 });
     const order = await place(customer);
     await customer.settle('payments-paymentWithCash', order.id, { walletAmount: 100 });
     await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
-    expect(await settle(order, toWallet)).toEqual({ success: false });
+    expect(await settleByHand(order, outcome)).toEqual({ success: false });
     await change(admin, order, 'Cancelled');
     expect(await customer.balances()).toEqual([100, 0]);
 
     for (const name of ['owner', 'assigned agent', 'chat manager', 'vendor', 'guest'])
-      await expect(settle(order, toWallet, { caller: callers[name]! }), name).rejects.toThrow();
+      await expect(settleByHand(order, outcome, { caller: callers[name]! }), name).rejects.toThrow();
     for (const amount of [199, 201, 1e20])
-      expect(await settle(order, toWallet, { amount })).toEqual({ success: false });
-    const results = await twice(() => settle(order, toWallet));
+      expect(await settleByHand(order, outcome, { amount })).toEqual({ success: false });
+    // The cash was collected.
+    expect(await settleByHand(order, 'notReceived')).toEqual({ success: false });
+    const results = await twice(() => settleByHand(order, outcome));
     expect(results).toEqual(expect.arrayContaining([{ success: true }, { success: false }]));
-    expect(await customer.balances()).toEqual([toWallet ? 300 : 100, 0]);
+    expect(await customer.balances()).toEqual([outcome === 'toWallet' ? 300 : 100, 0]);
   }
 });
+
+it.each([
+  ['the payment', 100, 'Cancelled', { completed: false, status: 'failed' }, { onCancellation: 100 }],
+  ['a second payment', 300, 'Delivered', { completed: true }, undefined],
+] as const)(
+  'owes nothing for a proof of %s that never arrived',
+  async (_, paid, status, payment, refunded) => {
+    const customer = await shop.addCustomer({ balance: paid, cashback: 0 });
+    const order = await place(customer);
+    const upiManual = { active: true, upiId: 'shop@upi', qrCode: '' };
+    await shop.merge('payment/info', { upiManual });
+    const { order: choices } = await shop.choose(await shop.readOrder(order.id), {
+      walletAmount: paid % 300,
+    });
+    if (paid === 300) await payFromWallet(customer, order);
+    await shop.set(paymentProofPath(order.id), { url: 'proof' });
+    const proof = { order: choices, mode: 'upiManual', screenshot: 'proof' };
+    await customer.call('payments-completeManualPayment', proof);
+    await (status === 'Cancelled' ? change(admin, order, status) : deliver(order));
+
+    const amount = owedByHand(await shop.readOrder(order.id));
+    expect(amount).toBe(paid === 300 ? 300 : 200);
+    const results = await twice(() => settleByHand(order, 'notReceived', { amount }));
+    expect(results).toEqual(expect.arrayContaining([{ success: true }, { success: false }]));
+    const settled = await shop.readOrder(order.id);
+    expect(owedByHand(settled)).toBe(0);
+    expect(settled).toMatchObject({ status, payment });
+    expect(settled.ledger!.refunded).toEqual(refunded);
+  },
+);
 
 it("lists a user's orders for administrators only", async () => {
   const customer = await shop.addCustomer();

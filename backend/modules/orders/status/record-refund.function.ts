@@ -1,27 +1,44 @@
 import { z } from 'zod';
-import { owedByHand, recordRefund } from '#domain/order/order-balance';
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import {
+  isOwedForProof,
+  orderBalance,
+  owedByHand,
+  recordRefund,
+  refundOutcomes,
+} from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
+import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { creditRefund } from '../refund.ts';
 import { findOrder, managesOrders, orderNumberSchema } from './find-order.ts';
 
-/** Settles what the shop owes a customer by hand: staff have returned it, or credit it to the wallet instead. */
+/**
+ * Settles what the shop owes a customer by hand: staff have returned it, credit it to the wallet instead, or have never
+ * received it.
+ */
 export const recordManualRefund = callable({
   name: 'orders-recordManualRefund',
   allow: managesOrders,
-  input: z.object({ orderId: orderNumberSchema, amount: z.number().positive(), toWallet: z.boolean() }),
-  run: ({ orderId, amount, toWallet }, { caller, backend: { store } }) =>
+  input: z.object({
+    orderId: orderNumberSchema,
+    amount: z.number().positive(),
+    outcome: z.enum(refundOutcomes),
+  }),
+  run: ({ orderId, amount, outcome }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const stored = await findOrder(orderId, caller, tx);
       // Somebody else has settled it, or the amount has changed since it was shown.
       if (amount !== owedByHand(stored)) return { success: false };
+      if (outcome === 'notReceived') return { success: await dropProof(stored, tx) };
       // What was sent for a paid order counts as received, now that it goes back.
       const { paid, paidTwice = 0 } = stored.ledger!;
       const received = { ...paid, other: roundMoney((paid?.other ?? 0) + paidTwice) };
       const order = { ...stored, ledger: { ...stored.ledger!, paid: received } };
       const refund = { balance: 0, cashback: 0, byHand: amount };
-      if (toWallet) {
+      if (outcome === 'toWallet') {
         const ofOrder = voidedStatuses.includes(order.status) ? 'onCancellation' : 'onDelivery';
         const options = {
           occasion: paidTwice ? 'secondPayment' : ofOrder,
@@ -38,3 +55,19 @@ export const recordManualRefund = callable({
       return { success: true };
     }),
 });
+
+/** Takes back what was recorded on the customer's word. Returns false if the shop owes more than that. */
+async function dropProof(order: WithId<Order>, tx: Transaction): Promise<boolean> {
+  if (!isOwedForProof(order)) return false;
+  const { byHand } = orderBalance(order).refund;
+  await tx.update(`orders/${order.id}`, {
+    'ledger.paidTwice': 0,
+    // Otherwise the order was paid in another way.
+    ...(byHand && {
+      'ledger.paid.other': roundMoney(order.ledger!.paid!.other! - byHand),
+      'payment.completed': false,
+      'payment.status': 'failed',
+    }),
+  });
+  return true;
+}

@@ -550,7 +550,7 @@ describe('a manual payment', () => {
     ]);
     if (!owed) return;
     const refund = () =>
-      callAs(callers.admin, 'orders-recordManualRefund', { orderId, amount: owed, toWallet: true });
+      callAs(callers.admin, 'orders-recordManualRefund', { orderId, amount: owed, outcome: 'toWallet' });
     expect([await refund(), await refund()]).toEqual([{ success: true }, { success: false }]);
     expect(await customer.balances()).toEqual([200, 0]);
     const refunded = await shop.readOrder(id);

@@ -43,11 +43,11 @@ export class OrderAdministration {
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
     );
-    bus.on('user:recordManualRefund', async (orderId, amount, toWallet) => {
+    bus.on('user:recordManualRefund', async (orderId, amount, outcome) => {
       const { success } = await this.functions.call('orders-recordManualRefund', {
         orderId,
         amount,
-        toWallet,
+        outcome,
       });
       if (!success) throw new ApiError('conflict', 'The refund has changed in the meantime');
     });

@@ -37,7 +37,7 @@ const answerDialogs = (...roles: string[]) => {
 const cancel = ['user:cancelOrderByAdmin', 57, 'Closed today'];
 
 it.each([
-  ['to the wallet', 'confirm', [cancel, ['user:recordManualRefund', 57, 400, true]]],
+  ['to the wallet', 'confirm', [cancel, ['user:recordManualRefund', 57, 400, 'toWallet']]],
   ['by hand', 'decline', [cancel]],
   ['not at all, and keeps the order', 'backdrop', []],
 ])('refunds the cash of a cancelled order %s', async (_, role, requests) => {
@@ -63,7 +63,7 @@ it('refunds the cash that the agent collects while staff enter the reason for a 
   });
   await screen.press('ion-footer ion-button');
   await vi.waitFor(() =>
-    expect(screen.published).toHaveBeenCalledWith('user:recordManualRefund', 57, 400, true),
+    expect(screen.published).toHaveBeenCalledWith('user:recordManualRefund', 57, 400, 'toWallet'),
   );
 });
 

@@ -13,7 +13,14 @@ import {
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { awaitsPrice, canRequestPayment, isPayable, owedByHand } from '#domain/order/order-balance';
+import {
+  awaitsPrice,
+  canRequestPayment,
+  isOwedForProof,
+  isPayable,
+  owedByHand,
+  type RefundOutcome,
+} from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder, isUnderWay, regularSteps, voidedStatuses } from '#domain/order/order-status';
 import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
@@ -169,6 +176,7 @@ export default class OrderDetailsPage {
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
+  protected readonly isOwedForProof = isOwedForProof;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));
@@ -212,13 +220,12 @@ export default class OrderDetailsPage {
     const refund = voidedStatuses.includes(status) ? owedByHand({ ...latest, status }) : 0;
     const creditsRefund = request && refund > 0 ? await this.refundPrompt.askForWallet(refund) : false;
     if (!request || creditsRefund === undefined || !(await this.send(...request))) return;
-    if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, true);
+    if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, 'toWallet');
     await this.finish(STATUS_ACTIONS[status].result);
   }
 
-  /** Records that staff have paid back what the shop owes by hand, or credits it to the wallet. */
-  protected async settleRefund(order: Order, toWallet: boolean): Promise<void> {
-    await this.send('user:recordManualRefund', this.orderId, owedByHand(order), toWallet);
+  protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
+    await this.send('user:recordManualRefund', this.orderId, owedByHand(order), outcome);
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
