@@ -29,6 +29,7 @@ export interface ShopJobs {
   /** The delivery agent's user id. */
   releaseDeliveries: string;
   renameProductFilter: RenamedFilter;
+  replaceStartLanguage: null;
   /** The order's document id. */
   requestReview: string;
   /** The vendor's id. */

@@ -15,6 +15,7 @@ import { deleteExpiredQuotes } from '#backend/modules/orders/checkout/quotes';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
 import { checkPayment } from '#backend/modules/payments/attempts/check-payment.job';
 import { refundPayment } from '#backend/modules/payments/attempts/refund-payment.job';
+import { replaceStartLanguage } from '#backend/modules/settings/environment.triggers';
 import { deleteUnsentRequest } from '#backend/modules/service-requests/delete-unsent-request.job';
 import { createDeliveryOrder } from '#backend/modules/subscriptions/create-delivery-order.job';
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
@@ -35,6 +36,7 @@ const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> }
   refundPayment,
   notifyBackInStock,
   renameProductFilter,
+  replaceStartLanguage,
   deleteExpiredQuotes,
   deleteUnsentRequest,
 };

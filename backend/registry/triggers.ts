@@ -23,8 +23,8 @@ import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import {
+  detectOfferedLanguages,
   followCountry,
-  replaceStartLanguage,
   setFeatureFlags,
   validateCountry,
 } from '#backend/modules/settings/environment.triggers';
@@ -56,7 +56,7 @@ export const triggers: readonly Trigger[] = [
   announceServiceRequest,
   validateCountry,
   followCountry,
-  replaceStartLanguage,
+  detectOfferedLanguages,
   ...setFeatureFlags,
   applyBlock,
   signOutDeactivatedUser,

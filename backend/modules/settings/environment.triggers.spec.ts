@@ -1,9 +1,12 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { EnvironmentConfig } from '#domain/config/environment';
+import type { Language } from '#domain/language/language';
+import { JobQueue } from '#backend/engine/store/job-queue';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Trigger } from '#backend/engine/store/transaction';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import {
+  detectOfferedLanguages,
   followCountry,
   replaceStartLanguage,
   setFeatureFlags,
@@ -15,7 +18,7 @@ async function openNewShop() {
   const store = await openTestStore([
     validateCountry,
     followCountry,
-    replaceStartLanguage,
+    detectOfferedLanguages,
     ...setFeatureFlags,
   ]);
   await seedNewShop(store);
@@ -37,13 +40,22 @@ it("replaces a new shop's states and language when its owner enters another coun
 });
 
 it('starts the app in another language when the shop no longer offers the first one', async () => {
-  const change = (path: `languages/${string}`, fields: object) =>
-    untouched.transaction(tx => tx.merge(path, fields));
-  await change('languages/fr', { isAdded: true, isDefault: true });
-  expect(await untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: 'de' });
-  await change('languages/de', { isAdded: false, isDefault: false });
-  expect(await untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: 'fr' });
-  expect(await offeredLanguages(untouched)).toEqual(['fr']);
+  const jobs = new JobQueue(untouched, [replaceStartLanguage], {});
+  await jobs.start();
+  onTestFinished(() => jobs.stop());
+  const save = (changes: Readonly<Record<string, Partial<Language>>>) =>
+    untouched.transaction(async tx => {
+      for (const [code, fields] of Object.entries(changes)) await tx.update(`languages/${code}`, fields);
+    });
+  const expectStart = (language: string) =>
+    expect.poll(() => untouched.read('settings/environment')).toMatchObject({ DEFAULT_APP_LANG: language });
+
+  // The app saves them in this order, so that the shop offers none for a moment.
+  await save({ de: { isAdded: false }, es: { isAdded: true }, fr: { isAdded: true, isDefault: true } });
+  await expectStart('fr');
+  await save({ es: { isAdded: false }, fr: { isAdded: false } });
+  await save({ it: { isAdded: true } });
+  await expectStart('it');
 });
 
 it('keeps the states and languages that the owner has edited', async () => {

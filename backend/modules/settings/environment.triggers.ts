@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '#domain/cloud/api-error';
-import { oldestFirst } from '#domain/cloud/query';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { readSettings } from '#domain/settings/read-settings';
+import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
+import { findOfferedLanguage } from '#backend/services/translate';
 import { isTranslated } from './language-catalog.ts';
 import { countryDefaults } from './seed-new-shop.ts';
 
@@ -53,18 +54,17 @@ export const followCountry = onWrite('settings/environment', async ({ before, af
   await tx.merge(`languages/${current.language}`, { isAdded: true, isDefault: true });
 });
 
-/** Chooses another language for the app's start when the shop stops offering the one of `DEFAULT_APP_LANG`. */
-export const replaceStartLanguage = onWrite('languages/{id}', async ({ before, after }, tx) => {
-  if (!before?.isAdded || after?.isAdded) return;
-  const { DEFAULT_APP_LANG = 'en' } = await readSettings(tx, 'settings/environment');
-  if (before.code !== DEFAULT_APP_LANG) return;
-  const offered = await tx.list('languages', {
-    where: [['isAdded', '==', true]],
-    ...oldestFirst('sortedAt'),
-  });
-  const others = offered.filter(({ code }) => code !== before.code);
-  const language = others.find(({ isDefault }) => isDefault) ?? others[0];
-  if (language) await tx.merge('settings/environment', { DEFAULT_APP_LANG: language.code });
+/** Runs the check as a job, because one save can replace the languages one after the other. */
+export const detectOfferedLanguages = onWrite('languages/{id}', async ({ before, after }, tx) => {
+  if (!before?.isAdded !== !after?.isAdded) await tx.enqueue('replaceStartLanguage', null);
+});
+
+/** Chooses another language for the app's start when the shop does not offer the one of `DEFAULT_APP_LANG`. */
+export const replaceStartLanguage = defineJob('replaceStartLanguage', async () => async tx => {
+  const current = countryDefaults(await readSettings(tx, 'settings/environment')).language;
+  const language = await findOfferedLanguage(tx, current);
+  if (language && language !== current)
+    await tx.merge('settings/environment', { DEFAULT_APP_LANG: language });
 });
 
 /** Features that staff switch on without seeing whether their flag is set. */
