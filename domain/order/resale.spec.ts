@@ -26,3 +26,9 @@ it.each([
 ])('finds the last line sold at a loss at the prices %j', (prices, index) => {
   expect(findUnderpricedLine(calculatePriceDetails(lines, prices))).toBe(index);
 });
+
+it('accepts the purchase price as it is shown, without the decimals that a discount has left', () => {
+  const discounted = [{ price: 101.9915, gst: 0, quantity: 1 }];
+  const findAt = (price: number) => findUnderpricedLine(calculatePriceDetails(discounted, [price]));
+  expect([findAt(101.99), findAt(101.98)]).toEqual([-1, 0]);
+});

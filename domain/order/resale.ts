@@ -1,4 +1,5 @@
 import { includedTax, sum } from '../pricing/line-amounts.ts';
+import { roundMoney } from '../pricing/round-money.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
 
 interface ResaleParty {
@@ -88,6 +89,10 @@ function sumUp(lines: readonly Omit<ResaleLine, 'gstObj'>[]): ResalePrices {
   return { products, priceDetails: { subtotal: resaleAt - gst, gst, resaleAt, purchasedAt, profit } };
 }
 
+/** Compares the prices as they are shown: after a discount, the purchase price can have more decimals. */
+export const isUnderpriced = ({ purchasedAt, resaleAt }: Pick<ResaleLine, 'purchasedAt' | 'resaleAt'>) =>
+  roundMoney(resaleAt) < roundMoney(purchasedAt);
+
 /** Returns the index of the last line that would be sold at a loss, or -1. */
 export const findUnderpricedLine = ({ products }: ResalePrices): number =>
-  products.findLastIndex(({ purchasedAt, resaleAt }) => resaleAt < purchasedAt);
+  products.findLastIndex(isUnderpriced);

@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import {
   calculatePriceDetails,
   findUnderpricedLine,
+  isUnderpriced,
   purchasePrice,
   suppliedResale,
   type OrderResale,
@@ -62,6 +63,7 @@ export default class ResaleOrderPage {
   /** A saved record cannot be changed. */
   protected readonly saved = this.state.resale?.order ? (this.state.resale as OrderResale) : undefined;
   protected readonly products = this.state.orderedProducts ?? [];
+  protected readonly isUnderpriced = isUnderpriced;
   protected readonly taxType = inject(ConfigService).environment.taxType;
   protected readonly owner = this.state.viewBy === 'admin' ? 'RESALE_ORDER.reseller' : 'RESALE_ORDER.your';
   private readonly hasStates = statesSignal();
