@@ -11,6 +11,12 @@ export type LineCounts = Readonly<Record<string, number>>;
 
 export const MAX_PIECES_PER_LINE = 100_000;
 
+/** The most pieces of a line that staff can enter. Nobody would collect the price of those added to a paid order. */
+export const maxPieces = (
+  { payment }: Pick<Order, 'payment'>,
+  { totalPieces }: Pick<OrderLine, 'totalPieces'>,
+): number => (payment.completed && totalPieces) || MAX_PIECES_PER_LINE;
+
 const isTaxed = ({ gstObj }: OrderLine) => Boolean(gstObj?.value);
 
 /** What a line of a placed order costs before the coupon and membership discounts, with tax. */
@@ -102,6 +108,9 @@ export const canChangePieces = ({ status }: Pick<Order, 'status'>): boolean => s
 export const changesPieces = ({ products }: Pick<Order, 'products'>, pieces: LineCounts): boolean =>
   products.some(({ totalPieces }, index) => totalPieces && (pieces[index] ?? totalPieces) !== totalPieces);
 
+export const exceedsMaxPieces = (order: Pick<Order, 'products' | 'payment'>, pieces: LineCounts): boolean =>
+  order.products.some((line, index) => (pieces[index] ?? 0) > maxPieces(order, line));
+
 /**
  * Returns the fields that change when the shop supplies another number of pieces. List price, offer discount and tax
  * follow, so that the price rows still add up to the total. Charges and the other discounts stay as they were agreed,
@@ -109,7 +118,9 @@ export const changesPieces = ({ products }: Pick<Order, 'products'>, pieces: Lin
  */
 export function changePieces(order: Order, pieces: LineCounts): Partial<Order> {
   if (!changesPieces(order, pieces)) return {};
-  const products = order.products.map((line, index) => withPieces(line, pieces[index]));
+  const products = order.products.map((line, index) =>
+    withPieces(line, Math.min(pieces[index] ?? 0, maxPieces(order, line))),
+  );
   const change = (amountOf: (line: OrderLine) => number) =>
     roundMoney(sum(products.map(amountOf)) - sum(order.products.map(amountOf)));
   const price = change(orderLineTotal);
@@ -134,7 +145,7 @@ export function changePieces(order: Order, pieces: LineCounts): Partial<Order> {
   };
 }
 
-function withPieces(line: OrderLine, totalPieces: number | undefined): OrderLine {
+function withPieces(line: OrderLine, totalPieces: number): OrderLine {
   if (!line.totalPieces || !totalPieces || totalPieces === line.totalPieces) return line;
   const changed = toPerPieceLine({ ...line, totalPieces });
   const total = orderLineTotal(changed);

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { cancelDeadline, isCancellableByCustomer } from '#domain/order/cancel-window';
-import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
+import { changePieces, changesPieces, exceedsMaxPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { awaitsPrice, isPayable, orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder, orderStatuses } from '#domain/order/order-status';
@@ -64,7 +64,8 @@ export async function changeOrderStatus(
     throw new ApiError('denied', `Not allowed to set the status ${status}`);
   // A payment can confirm the order first, in which case the changed pieces have not been applied.
   if (order.status === status) return { success: !changesPieces(order, pieces), status };
-  if (from !== order.status || !canChangeStatus(order, role, status))
+  // The customer may have paid since staff entered the pieces.
+  if (from !== order.status || !canChangeStatus(order, role, status) || exceedsMaxPieces(order, pieces))
     return { success: false, status: order.status };
   if (isShopper(caller) && status === 'Cancelled' && !(await canStillCancel(order, tx)))
     return { success: false, status: order.status };

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { owedByHand, type RefundOutcome } from '#domain/order/order-balance';
+import { orderBalance, owedByHand, type RefundOutcome } from '#domain/order/order-balance';
 import { orderStatuses } from '#domain/order/order-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import type { Product } from '#domain/product/product';
@@ -308,6 +308,19 @@ describe('editing', () => {
       products: [{ price: 70 }],
     });
     expect((await admin.read(`products/${id}`)).priceList).toMatchObject([{ totalQuantity: '8' }]);
+  });
+
+  it('lets staff take pieces out of a paid order, but not add any that nobody has paid', async () => {
+    const priceList = [{ weight: '6', price: 10, discountedPrice: 10, totalQuantity: '10' }];
+    const fields = { isPriceList: true, variantType: 'pieces', priceList } as Partial<Product>;
+    const items = [[await shop.addProduct(fields), 3, '6']] as const;
+    const order = await owner.place(await owner.order({ items, fields: { autoConfirmOrder: true } }));
+    await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+    const confirm = (pieces: number) => change(admin, order, 'Confirmed', { pieces: { 0: pieces } });
+    expect(await confirm(19)).toEqual({ success: false, status: 'Pending' });
+    expect(await confirm(17)).toMatchObject({ success: true });
+    const stored = await shop.readOrder(order.id);
+    expect(orderBalance(stored)).toMatchObject({ price: 170, refund: { byHand: 10 } });
   });
 
   it('changes only the payment mode, and not away from cash', async () => {

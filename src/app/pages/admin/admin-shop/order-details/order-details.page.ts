@@ -7,7 +7,7 @@ import {
   canChangePieces,
   canMarkUnavailable,
   changePieces,
-  MAX_PIECES_PER_LINE,
+  maxPieces,
   type LineCounts,
 } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
@@ -127,7 +127,6 @@ export default class OrderDetailsPage {
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly awaitsNewAgent = awaitsNewAgent;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
-  protected readonly maxPieces = MAX_PIECES_PER_LINE;
   protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly orderId = Number(navigationState<'order-details'>()?.orderId ?? routeRecordId()) || 0;
@@ -270,6 +269,12 @@ export default class OrderDetailsPage {
   protected openOrderChat({ id, orderId, userId }: WithId<Order>): void {
     const componentProps = { orderDocId: id, orderId, userId, side: 'admin' } as const;
     void this.modalPages.open('order-chat', { componentProps });
+  }
+
+  /** The shown line may contain fewer pieces already. */
+  protected maxPieces(index: number): number {
+    const order = this.storedOrder()!;
+    return maxPieces(order, order.products[index]!);
   }
 
   protected setPieces(index: number, pieces: number): void {
