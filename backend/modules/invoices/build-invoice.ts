@@ -170,10 +170,8 @@ const describeLine = (labels: InvoiceLabels, line?: OrderLine) =>
 
 function chargeItems(order: Order, labels: InvoiceLabels): Item[] {
   const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, deliveryGstObj } = order;
-  // The lines tell whether the shop charged tax when the order was placed.
-  const rate = surchargeTaxRate(order, {
-    isGstApplicable: order.products.some(({ gstObj }) => gstObj?.value),
-  });
+  // The order's own tax tells whether the shop charged any. It contains that of the surcharge.
+  const rate = surchargeTaxRate(order, { isGstApplicable: order.defaultGst > 0 });
   const charge = (name: string, total = 0, tax = { value: 0, total: 0 }): Item[] =>
     total ? [{ name, details: '', discount: 0, taxRate: tax.value, tax: tax.total, total }] : [];
   return [

@@ -21,6 +21,7 @@ await shop.set('settings/store', {
 // The logo is corrupt, which must not stop any invoice.
 await shop.set('settings/invoice', { shopLogo: 'data:image/png;base64,AAAA', signature: '' });
 const tea = await shop.addProduct({ prodPrice: 118, gst: 18, productQty: '1000' });
+const untaxed = await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '1000' });
 
 beforeEach(() => shop.set('payment/info', { ...defaultPaymentInfo, isCod: true, generateInvoice: true }));
 
@@ -88,14 +89,22 @@ it.each([
   expect(text).toContain('Refundforunavailableitems₹118.00Refundedtowallet₹354.00');
 });
 
-it('shows the tax on the surcharge of the payment mode', async () => {
+it.each([
+  ['the goods', tea, [], 55.8, 'Taxablevalue₹310.00CGST₹27.90SGST₹27.90Total₹365.80'],
+  ['only a free product', untaxed, ['gift'], 1.8, 'Taxablevalue₹310.00CGST₹0.90SGST₹0.90Total₹311.80'],
+])('shows the tax on the surcharge at the rate of %s', async (_, productId, gifts, tax, expected) => {
   const extraCharge = { charge: 11.8, type: 'flat', chargeName: 'Cash fee', maxCharge: 0 };
   await shop.merge('payment/info', { extraCharge });
-  const { id } = await place();
+  await shop.set('settings/freeProductsLimit', { active: true });
+  const product = { id: tea, type: 'single', variant: '' };
+  const offer = { active: true, orderAmount: 1, perUser: 1, product };
+  await shop.set('settings/freeProductsLimit/limits/gift', offer);
+  const fields = { autoConfirmOrder: true, freeProductsAdded: gifts };
+  const { id } = await place({ items: [[productId, 3]], fields });
   await customer.settle('payments-ac_paymentWithCash', id, { surcharge: extraCharge });
   const { text } = await waitForDocument(id, ({ invoice }) => invoice);
-  expect((await shop.readOrder(id)).defaultGst).toBe(55.8);
-  expect(text).toContain('Taxablevalue₹310.00CGST₹27.90SGST₹27.90Total₹365.80');
+  expect((await shop.readOrder(id)).defaultGst).toBe(tax);
+  expect(text).toContain(expected);
 });
 
 it.each([
