@@ -56,9 +56,12 @@ export interface LinkMessage extends Message {
   orderDocId?: string;
 }
 
-/** "newMessage": the thread about the order has messages that the other side has not read. */
+/**
+ * "PaymentProof": the customer has sent a proof that staff still have to check. "newMessage": the thread about the order has
+ * messages that the other side has not read.
+ */
 export type OrderNoteStatus =
-  OrderStatus | 'PaymentRequest' | 'PaymentMsg' | 'deliveryStarted' | 'newMessage';
+  OrderStatus | 'PaymentRequest' | 'PaymentMsg' | 'PaymentProof' | 'deliveryStarted' | 'newMessage';
 
 /** A chat message that reports an order update. Only the server writes these. */
 export interface OrderStatusMessage extends Message {

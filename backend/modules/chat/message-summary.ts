@@ -19,6 +19,7 @@ const orderNoteLabels: Readonly<Record<OrderNoteStatus, readonly Label[]>> = {
   Returned: yourOrderIs('returned'),
   PaymentRequest: [['CHAT_SERVICE', 'please_do_the_payment_of_your_order']],
   PaymentMsg: [['CHAT_SERVICE', 'payment_is_successful']],
+  PaymentProof: [['PAYMENT', 'proof_sent']],
   newMessage: [['CHAT_BOT', 'new_messages']],
   deliveryStarted: [['CHAT_SERVICE', 'delivery_has_started_of_this_order']],
 };

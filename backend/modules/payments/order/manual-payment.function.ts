@@ -118,7 +118,7 @@ async function attachProof(
   await sendShopMessage(
     order.userId,
     {
-      ...{ type: 'order', status: 'PaymentMsg', author: 'user', orderId: orderId!, paymentMode: mode },
+      ...{ type: 'order', status: 'PaymentProof', author: 'user', orderId: orderId! },
       id: `proof-${order.id}`,
     },
     tx,

@@ -503,8 +503,12 @@ describe('a manual payment', () => {
     );
     const stored = await shop.readOrder(id);
     expect(stored).toMatchObject({ status, payment: { mode: 'upiManual', screenshot } });
-    // Staff do not look at a closed order again unless they are told.
-    expect(await customer.notes('PaymentMsg')).toHaveLength(status === 'Cancelled' ? 1 : 0);
+    // Staff do not look at a closed order again unless they are told. Nobody has checked the payment yet.
+    expect(await store.read(`chats/${customer.uid}`)).toMatchObject(
+      status === 'Cancelled'
+        ? { lastMessage: 'Proof of payment sent', unreadMsgs: 2 }
+        : { lastMessage: 'New Order Placed', unreadMsgs: 1 },
+    );
     // Another proof replaces the first, and claims nothing more.
     await merge('payment/info', { custom: { active: true, name: 'Bank', imageMandatory: false } });
     await customer.call(MANUAL, { order, mode: 'custom', textDetails: 'x' }).catch(() => undefined);
