@@ -39,7 +39,7 @@ it.each([
   [
     'half paid, with most items unavailable',
     order({ payment: payments.cash, totalAmountToPaid: 100 }, half),
-    { due: 0, cashToCollect: 0, refund: { ...nothing, balance: 150 } },
+    { due: 0, cashToCollect: 0, isPaid: true, refund: { ...nothing, balance: 150 } },
   ],
   [
     'paid, with an unavailable item',
@@ -69,6 +69,11 @@ it.each([
     'returned',
     order({ status: 'Returned', payment: payments.paid }, { online: 500 }),
     { due: 0, refund: nothing },
+  ],
+  [
+    'returned without having been paid',
+    order({ status: 'Returned', payment: payments.cash }),
+    { due: 0, isPaid: false, refund: nothing },
   ],
   [
     'returned, before staff have paid back an unavailable item',

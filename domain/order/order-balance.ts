@@ -1,8 +1,8 @@
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
-import { isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
+import { awaitsPurchaseCash, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
 import { isOpenOrder, payableStatuses, voidedStatuses } from './order-status.ts';
-import type { Order, OrderLedger, OrderRefunds, PaidAmounts } from './order.ts';
+import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode } from './order.ts';
 
 /**
  * What the customer and the shop still owe each other for an order. Every screen and server function asks here, and none
@@ -15,6 +15,8 @@ interface OrderBalance {
   due: number;
   /** The part of `due` that is collected in cash on delivery. */
   cashToCollect: number;
+  /** Whether the customer has paid for the order, whatever has become of it since. */
+  isPaid: boolean;
   /** What the shop owes the customer. While the order is open, this is paid back on delivery. */
   refund: Refund;
 }
@@ -43,6 +45,8 @@ export function orderBalance(order: Order): OrderBalance {
     due,
     cashToCollect:
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
+    // One that is set to cash can be covered by what was paid before, once items are unavailable.
+    isPaid: (payment.completed || (price > 0 && received >= price)) && !awaitsPurchaseCash(order),
     refund: splitRefund(order, roundMoney(received - price)),
   };
 }
@@ -171,6 +175,17 @@ export const deductedUnavailablePrice = ({
   unavailableRefund = 0,
 }: Pick<Order, 'unavailablePrice' | 'unavailableRefund'>): number =>
   roundMoney(unavailablePrice - unavailableRefund);
+
+/**
+ * What a paid order was paid with. One that is set to cash keeps this mode if items become unavailable and nothing is left to
+ * collect.
+ */
+export function usedPaymentMode({ payment, partialPayment, ledger }: Order): PaymentMode | null {
+  const { wallet = 0, cashback = 0, online = 0, other = 0 } = ledger?.paid ?? {};
+  if (payment.mode !== 'cash' || other) return payment.mode;
+  if (online) return partialPayment?.online.mode ?? null;
+  return wallet || cashback ? 'wallet' : payment.mode;
+}
 
 /** What the supplied items cost. The unavailable items of a prepaid order stay in its total and are refunded. */
 export const suppliedPrice = ({ totalAmountToPaid, unavailableRefund = 0 }: Order): number =>

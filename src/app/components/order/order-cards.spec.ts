@@ -34,15 +34,32 @@ it.each([
 });
 
 it.each([
-  ['collected', 50, true],
-  ['no longer due, because items were unavailable', 90, false],
-])('tells staff that the customer paid in cash if it was %s', (_, online, isTold) => {
-  const fields = {
-    payment: { completed: true, mode: 'cash', details: null },
-    partialPayment: { status: true, cod: 40, online: { amount: online, completed: true, mode: 'paytm' } },
-  };
-  const text = textOf(OrderPaymentInfoComponent, { order: { ...order, ...fields }, audience: 'staff' });
-  expect(text.includes('paid_using')).toBe(isTold);
+  ['its rest was collected in cash', {}, { online: 50, other: 40 }, 'SHARED.cash'],
+  [
+    'its cash was collected before all items became unavailable',
+    { status: 'Cancelled', totalAmountToPaid: 0 },
+    { other: 90 },
+    'SHARED.cash',
+  ],
+  ['the online part covers what is left of it', {}, { online: 90 }, 'Paytm'],
+  [
+    'the wallet covers what is left of it, before the delivery',
+    { payment: { completed: false, mode: 'cash' } },
+    { wallet: 90 },
+    'ADMIN_CHAT.wallet',
+  ],
+  [
+    'it was paid online, and a proof of another payment was sent',
+    { payment: { completed: true, mode: 'paytm', optionName: 'Bank' } },
+    { online: 90 },
+    'Paytm',
+  ],
+])('tells staff what an order was paid with if %s', (_, fields, paid, mode) => {
+  const payment = { completed: true, mode: 'cash' };
+  const partialPayment = { online: { mode: 'paytm' } };
+  const paidOrder = { ...order, payment, partialPayment, ledger: { paid }, ...fields };
+  const text = textOf(OrderPaymentInfoComponent, { order: paidOrder, audience: 'staff' });
+  expect(/paid_using\s+(\S+)/.exec(text)?.[1]).toBe(mode);
 });
 
 it('calls only the delivery free, not the subtotal of a quotation or a pickup', () => {

@@ -3,7 +3,6 @@ import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand } from '#domain/order/order-balance';
-import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { isShortOfVendorItems } from '#domain/vendor/vendor-order';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
@@ -52,12 +51,10 @@ export class OrderCardComponent {
   protected readonly otherProductCount = computed(() => this.order().products.length - 1);
   protected readonly balance = computed(() => orderBalance(this.order()));
   protected readonly paymentLabel = computed((): LabelKey | undefined => {
-    const { completed, mode } = this.order().payment;
-    const { price, due } = this.balance();
-    // Neither paid nor to be collected here: the agent collects the cash with the purchase.
-    if (awaitsPurchaseCash(this.order())) return undefined;
-    if (due) return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
-    return completed || price ? 'ADMIN_ORDERS.payment_paid' : undefined;
+    const { due, isPaid } = this.balance();
+    const isCash = this.order().payment.mode === 'cash';
+    if (due) return isCash ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
+    return isPaid ? 'ADMIN_ORDERS.payment_paid' : undefined;
   });
   /** What staff still have to do about the order. Agents and vendors use the card with their own actions. */
   protected readonly openDecisions = computed((): readonly LabelKey[] => {

@@ -2,9 +2,8 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
-import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
+import { orderBalance, owedByHand, paymentSplit, usedPaymentMode } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
-import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon } from '#app/platform/ionic';
 import type { LabelOrText } from '#app/platform/labels/label-keys';
@@ -27,22 +26,17 @@ export class OrderPaymentInfoComponent {
   readonly order = input.required<Order>();
   readonly audience = input<OrderAudience>('customer');
 
-  protected readonly isPaid = computed(
-    () => this.order().payment.completed && !awaitsPurchaseCash(this.order()),
-  );
-  /** The name of the payment mode. Gateways have the same one in every language. */
-  protected readonly mode = computed((): LabelOrText => {
-    const { mode, optionName } = this.order().payment;
+  private readonly balance = computed(() => orderBalance(this.order()));
+  protected readonly isPaid = computed(() => this.balance().isPaid);
+  /** What the order was paid with. Gateways have the same name in every language. */
+  protected readonly usedMode = computed((): LabelOrText | undefined => {
+    const mode = usedPaymentMode(this.order());
     if (mode === 'cash') return 'SHARED.cash';
     if (mode === 'wallet') return 'ADMIN_CHAT.wallet';
-    return { text: optionName || (mode ?? '').replace(/^./, letter => letter.toUpperCase()) };
+    // A proof that was sent for a paid order names its own option, too.
+    const optionName = mode === 'custom' && this.order().payment.optionName;
+    return mode ? { text: optionName || mode.replace(/^./, letter => letter.toUpperCase()) } : undefined;
   });
-  /** False if no cash was left to collect, because items had become unavailable. The order keeps its payment mode. */
-  protected readonly isModeUsed = computed(() => {
-    const { mode } = this.order().payment;
-    return mode === 'cash' ? paymentSplit(this.order()).rest > 0 : !!mode;
-  });
-  private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly cashToCollect = computed(() => this.balance().cashToCollect);
   /** Such an order meets no delivery agent. */
   protected readonly isStorePickup = computed(() => isStorePickup(this.order()));
