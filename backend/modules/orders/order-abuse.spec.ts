@@ -102,13 +102,14 @@ it.each(orderStatuses)(
   'shows another agent what is due for a %s order, and its customer only while it can be a parcel',
   async status => {
     const shopper = await createShopper();
-    const { id, orderId } = await shopper.place(await shopper.order({ items: [['tea', 1]] }));
+    const { id, orderId, payment } = await shopper.place(await shopper.order({ items: [['tea', 1]] }));
     const cancelData = { reason: '', by: 'Asha (User)' };
     const ledger = { stock: [], coupon: '', freeProducts: [], slot: null, paid: { online: 50 } };
     const uploadedDoc = { name: 'Prescription', uploads: [{ url: '/files/prescription.jpg' }] };
     await merge(`orders/${id}`, {
       ...{ status, deliveryAgentId: callers.agent.uid, cancelData, ledger },
       ...{ uploadedDoc, invoice: { status: 'generated', url: '/files/invoice.pdf' } },
+      payment: { ...payment, screenshot: '/files/bank-account.png' },
     });
     const where = [['orderId', '==', orderId]] as const;
     const showsCustomer = async (uid: string) => {

@@ -94,15 +94,17 @@ const documentFields = ['uploadedDoc', 'invoice', 'creditNote', 'userSignUrl', '
  * orders into a list of customers, so it shows the customer only while there can be a parcel.
  */
 function toAgentView(order: Order, uid: string): Partial<Order> {
+  // Without the proof of a payment, which shows the customer's bank account.
+  const { completed, mode, status, optionName } = order.payment;
+  const payment = { completed, mode, status, optionName, details: null };
   if (order.deliveryAgentId === uid || isUnderWay(order)) {
-    const visible: Partial<Order> = { ...order };
+    const visible: Partial<Order> = { ...order, payment };
     for (const name of documentFields) delete visible[name];
     return visible;
   }
-  const { completed, mode, status } = order.payment;
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),
-    payment: { completed, mode, status, details: null },
+    payment,
     products: order.products.map(line => ({ ...line, commentMsg: '', commentImgs: [] })),
   };
 }

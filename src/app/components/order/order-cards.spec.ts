@@ -54,6 +54,12 @@ it.each([
     { online: 90 },
     'Paytm',
   ],
+  [
+    'an agent does not see the proof',
+    { payment: { completed: true, mode: 'upiManual' } },
+    { other: 90 },
+    'SHARED.upi_manual',
+  ],
 ])('tells staff what an order was paid with if %s', (_, fields, paid, mode) => {
   const payment = { completed: true, mode: 'cash' };
   const partialPayment = { online: { mode: 'paytm' } };

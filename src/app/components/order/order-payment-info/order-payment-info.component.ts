@@ -28,11 +28,17 @@ export class OrderPaymentInfoComponent {
 
   private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly isPaid = computed(() => this.balance().isPaid);
+  /** Staff and customers see the proof of a manual payment instead. Agents do not get it. */
+  protected readonly showsOnlyProof = computed(() => {
+    const { mode, screenshot } = this.order().payment;
+    return mode === 'upiManual' && !!screenshot;
+  });
   /** What the order was paid with. Gateways have the same name in every language. */
   protected readonly usedMode = computed((): LabelOrText | undefined => {
     const mode = usedPaymentMode(this.order());
     if (mode === 'cash') return 'SHARED.cash';
     if (mode === 'wallet') return 'ADMIN_CHAT.wallet';
+    if (mode === 'upiManual') return 'SHARED.upi_manual';
     // A proof that was sent for a paid order names its own option, too.
     const optionName = mode === 'custom' && this.order().payment.optionName;
     return mode ? { text: optionName || mode.replace(/^./, letter => letter.toUpperCase()) } : undefined;
