@@ -186,6 +186,22 @@ it.each<[string, (order: WithId<Order>) => Promise<unknown>, isMember: boolean]>
   expect(await membershipOf(customer)).toMatchObject({ isMember });
 });
 
+it.each(['toWallet', 'paidBack'])(
+  'continues as it was when a second payment goes back (%s)',
+  async outcome => {
+    const customer = await addCustomer();
+    const order = await orderPlan(customer, [[tea, 1]]);
+    await payFromWallet(customer, order);
+    await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+    await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+    await returnOrder(order, 270);
+    const membership = await membershipOf(customer);
+    const refund = { orderId: order.orderId, amount: order.totalAmountToPaid, outcome };
+    expect(await admin.call('orders-recordManualRefund', refund)).toEqual({ success: true });
+    expect(await membershipOf(customer)).toEqual(membership);
+  },
+);
+
 it('keeps a plan that a member bought at a discount when the goods are returned at a rounded price', async () => {
   const customer = await addCustomer();
   await payFromWallet(customer, await orderPlan(customer));

@@ -1,3 +1,4 @@
+import type { Update } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderRefunds } from '#domain/order/order';
 import { orderBalance, recordRefund, type Refund } from '#domain/order/order-balance';
@@ -12,6 +13,8 @@ interface RefundOptions {
   label: readonly [section: string, name: string];
   /** Staff have decided to credit the part that they would otherwise return by hand, too. */
   includesByHand?: boolean;
+  /** Changes of the order that belong to the refund. In a write of their own, they would run the triggers without it. */
+  changes?: Update<'orders/{id}'>;
 }
 
 /**
@@ -21,7 +24,7 @@ interface RefundOptions {
 export async function creditRefund(
   order: WithId<Order>,
   refund: Refund,
-  { occasion, label, includesByHand = false }: RefundOptions,
+  { occasion, label, includesByHand = false, changes }: RefundOptions,
   tx: Transaction,
 ): Promise<boolean> {
   const credited = { ...refund, byHand: includesByHand ? refund.byHand : 0 };
@@ -32,7 +35,11 @@ export async function creditRefund(
   for (const to of ['balance', 'cashback'] as const)
     if (credits[to] > 0) await creditWallet(order.userId, { to, amount: credits[to], message }, tx);
   const { returned, refunded } = recordRefund(order, credited, occasion);
-  await tx.update(`orders/${order.id}`, { 'ledger.returned': returned, 'ledger.refunded': refunded });
+  await tx.update(`orders/${order.id}`, {
+    ...changes,
+    'ledger.returned': returned,
+    'ledger.refunded': refunded,
+  });
   return true;
 }
 

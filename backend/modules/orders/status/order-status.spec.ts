@@ -66,9 +66,9 @@ async function deliverForCash(customer: Customer): Promise<void> {
 }
 
 /** Places an order for 3 of 10 units at 100 each. */
-async function place(customer: Customer, autoConfirmOrder = true) {
+async function place(customer: Customer, autoConfirmOrder = true, productQty = '10') {
   await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder });
-  const productId = await shop.addProduct({ prodPrice: 100, productQty: '10' });
+  const productId = await shop.addProduct({ prodPrice: 100, productQty });
   const order = await customer.order({ items: [[productId, 3]], fields: { autoConfirmOrder } });
   return { ...(await customer.place(order)), productId };
 }
@@ -350,13 +350,17 @@ it('refunds a return once, at most what is still paid, and restocks what was del
   expect(await customer.notes('Returned')).toHaveLength(1);
 });
 
-it('keeps the units that a return does not refund out of stock', async () => {
+it.each([
+  ['keeps the units that a return does not refund out of stock', '10', '7', '8'],
+  ['leaves a stock as it is that was entered after the order', '', '10', '10'],
+])('%s', async (_, atOrder, atReturn, afterReturn) => {
   const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
-  const order = await place(customer);
+  const order = await place(customer, true, atOrder);
   await payFromWallet(customer, order);
   await deliver(order);
+  await shop.merge(`products/${order.productId}`, { productQty: atReturn });
   expect(await returnOrder(admin, order, 100)).toBe(true);
-  expect(await shop.stockOf(order.productId)).toBe('8');
+  expect(await shop.stockOf(order.productId)).toBe(afterReturn);
 });
 
 it('cancels an order once nothing of it can be supplied, and refunds it at once', async () => {

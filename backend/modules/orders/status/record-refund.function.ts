@@ -38,20 +38,24 @@ export const recordManualRefund = callable({
       const received = { ...paid, other: roundMoney((paid?.other ?? 0) + paidTwice) };
       const order = { ...stored, ledger: { ...stored.ledger!, paid: received } };
       const refund = { balance: 0, cashback: 0, byHand: amount };
+      const changes = paidTwice ? { 'ledger.paid': received, 'ledger.paidTwice': 0 } : {};
       if (outcome === 'toWallet') {
         const ofOrder = voidedStatuses.includes(order.status) ? 'onCancellation' : 'onDelivery';
         const options = {
           occasion: paidTwice ? 'secondPayment' : ofOrder,
           label: ['ORDER_DETAILS', 'refund_to_wallet'],
           includesByHand: true,
+          changes,
         } as const;
         if (!(await creditRefund(order, refund, options, tx))) return { success: false };
       } else {
         const { returned, refunded } = recordRefund(order, refund, 'byHand');
-        await tx.update(`orders/${order.id}`, { 'ledger.returned': returned, 'ledger.refunded': refunded });
+        await tx.update(`orders/${order.id}`, {
+          ...changes,
+          'ledger.returned': returned,
+          'ledger.refunded': refunded,
+        });
       }
-      if (paidTwice)
-        await tx.update(`orders/${order.id}`, { 'ledger.paid': received, 'ledger.paidTwice': 0 });
       return { success: true };
     }),
 });

@@ -23,11 +23,14 @@ export const returnOrderByAdmin = callable({
       // There is no wallet to credit.
       if (amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
 
-      await tx.update(`orders/${id}`, {
-        status: 'Returned',
-      });
-      const options = { occasion: 'onReturn', label: ['SHARED', 'returned'], includesByHand: true } as const;
-      await creditRefund({ ...order, id }, splitRefund(order, amount), options, tx);
+      const options = {
+        occasion: 'onReturn',
+        label: ['SHARED', 'returned'],
+        includesByHand: true,
+        changes: { status: 'Returned' },
+      } as const;
+      const isRefunded = await creditRefund({ ...order, id }, splitRefund(order, amount), options, tx);
+      if (!isRefunded) await tx.update(`orders/${id}`, options.changes);
       await sendShopMessage(order.userId, { type: 'order', status: 'Returned', orderId: order.orderId! }, tx);
       return { status: true };
     }),
