@@ -32,6 +32,7 @@ it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
   ['one row that two people have added', [], [{ ...a, cost: 2 }], [a], [{ ...a, cost: 2 }]],
   ['the other of two rows with the same key', [a, { ...a, cost: 2 }], [a], [a, { ...a, cost: 2 }], [a]],
   ['one row when a save is repeated', [a], [b, c], [b, c], [b, c]],
+  ['the other of two rows when a save is repeated', [a, { ...a, cost: 2 }], [a], [a], [a]],
 ])('keeps %s', (_, loaded, edited, current, stored) =>
   expect(merge(loaded, edited, current, 'code')).toEqual(stored),
 );
@@ -39,6 +40,11 @@ it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
 it.each([
   { loaded: [1, 2], edited: [2, 3], current: [1, 2, 4], stored: [2, 4, 3] },
   { loaded: [1], edited: [2], current: [1, 2], stored: [2] },
+  { loaded: [1, 1], edited: [1], current: [1, 1], stored: [1] },
+  { loaded: [1, 1], edited: [1], current: [1], stored: [1] },
 ])('merges $loaded, edited to $edited, into $current', ({ loaded, edited, current, stored }) =>
   expect(merge(loaded, edited, current)).toEqual(stored),
 );
+
+it('adds a row that is not stored, even if it was not edited', () =>
+  expect(applyRowEdits([b], ['code'], [[a, a]])).toEqual([b, a]));

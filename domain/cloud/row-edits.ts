@@ -22,17 +22,22 @@ export function findRowEdits<Row>(
   const loadedById = new Map(loadedIds.map((id, index) => [id, loaded[index]]));
   const remaining = new Set(editedIds);
 
-  const changed = edited
-    .map((row, index): RowEdit => {
-      // A row whose key was edited keeps its place.
-      const isReplaced =
-        key.length > 0 && loaded.length === edited.length && !remaining.has(loadedIds[index]!);
-      return [loadedById.get(editedIds[index]!) ?? (isReplaced ? loaded[index] : null), row];
-    })
-    .filter(([before, after]) => toCanonicalJson(before) !== toCanonicalJson(after));
-  const replaced = new Set(changed.map(([before]) => before));
+  const edits = edited.map((row, index): RowEdit => {
+    // A row whose key was edited keeps its place.
+    const isReplaced = key.length > 0 && loaded.length === edited.length && !remaining.has(loadedIds[index]!);
+    return [loadedById.get(editedIds[index]!) ?? (isReplaced ? loaded[index] : null), row];
+  });
+  const changed = new Set(
+    edits.filter(([before, after]) => toCanonicalJson(before) !== toCanonicalJson(after)),
+  );
+  const replaced = new Set([...changed].map(([before]) => before));
   const removed = loaded.filter((row, index) => !remaining.has(loadedIds[index]!) && !replaced.has(row));
-  return [...changed, ...removed.map((row): RowEdit => [row, null])];
+  // If rows with the same key stay, they are listed too. Otherwise a repeated save would remove one of them.
+  const removedKeys = new Set(removed.map(row => identifyRow(row, key)));
+  return [
+    ...edits.filter(edit => changed.has(edit) || removedKeys.has(identifyRow(edit[1], key))),
+    ...removed.map((row): RowEdit => [row, null]),
+  ];
 }
 
 type ListName<T> = {

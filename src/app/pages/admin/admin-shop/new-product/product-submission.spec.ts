@@ -89,6 +89,19 @@ it('sends the edits to a list, and takes back those of a failed attempt', () => 
   );
 });
 
+it('removes one of two equal keywords, also when the save is repeated', () => {
+  const submission = new ProductSubmission({ searchKeywords: ['tea', 'tea'] });
+  const edit = () => build({ searchKeywords: ['tea'] }, submission).product.searchKeywords;
+  const removal = fieldOp.editRows(
+    [],
+    [
+      ['tea', 'tea'],
+      ['tea', null],
+    ],
+  );
+  expect([edit(), edit()]).toEqual([removal, removal]);
+});
+
 it('sends only the edited fields of a deal and of the subscription discounts, and repeats those of a failed attempt', () => {
   const stored = {
     deal: {

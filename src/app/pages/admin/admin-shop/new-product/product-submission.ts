@@ -134,11 +134,17 @@ export class ProductSubmission {
 
 const findCover = (images: ProductForm['images']) => images.find(({ cover }) => cover)?.url;
 
-/** Returns the values to compare the edited ones with. Only a value that was in all versions is sure to be stored. */
+/**
+ * Returns the values to compare the edited ones with. Only a value that was in all versions is sure to be stored, but any
+ * may have to be removed. A list can hold the same value several times.
+ */
 const findLoaded = (versions: readonly (readonly string[])[], edited: readonly string[]): string[] =>
-  [...new Set(versions.flat())].filter(
-    value => !edited.includes(value) || versions.every(version => version.includes(value)),
-  );
+  [...new Set(versions.flat())].flatMap(value => {
+    const countIn = (list: readonly string[]) => list.filter(item => item === value).length;
+    const counts = versions.map(countIn);
+    const most = Math.max(...counts);
+    return Array<string>(countIn(edited) < most ? most : Math.min(...counts)).fill(value);
+  });
 
 /** Converts each field of the form to its stored format. */
 function toProduct(form: ProductForm): ProductChanges {
