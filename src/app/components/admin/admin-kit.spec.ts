@@ -1,13 +1,15 @@
 import { Component, signal } from '@angular/core';
 import { maxLength, required } from '@angular/forms/signals';
 import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
 import { openScreen } from '#app/pages/testing/open-screen';
 import type { ProductSearchResult } from '#domain/search/product-search';
 import { productWith } from '#testing/product';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import { findThousandsSign } from '#app/platform/labels/number-notation';
 import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { isAmbiguousAmount, parseNumber } from './form/number-field.component.ts';
+import { NumberFieldComponent, parseNumber } from './form/number-field.component.ts';
 import { Editor, GalleryFieldComponent, ProductPickerComponent, ResourceList } from './index.ts';
 
 @Component({ selector: 'app-test-page', template: '' })
@@ -120,22 +122,29 @@ it('can load more again once rows were added to a list whose end was reached', a
 });
 
 it.each([
-  ['٤٩٫٥', '49.5'],
-  ['49,50', '49.50'],
-  ['.5', '0.5'],
-  ['', ''],
-  ['1,500', undefined],
-  ['-1', undefined],
-])('reads "%s" as %s', (text, number) => expect(parseNumber(text)).toBe(number));
-
-it.each([
-  ['1.500', 'EUR', true],
-  ['1.500', 'KWD', false],
-  ['0.125', 'EUR', false],
-  ['1.50', 'EUR', false],
-])('takes %s %s as ambiguous: %s', (text, currency, isAmbiguous) =>
-  expect(isAmbiguousAmount(text, currency)).toBe(isAmbiguous),
+  ['en', '٤٩٫٥', '49.5'],
+  ['en', '49,50', '49.50'],
+  ['en', '.5', '0.5'],
+  ['en', '', ''],
+  ['en', '1.125', '1.125'],
+  ['en', '0,125', '0.125'],
+  ['en', '1,500', undefined],
+  ['en', '1,234.5', undefined],
+  ['en', '-1', undefined],
+  ['de', '1,125', '1.125'],
+  ['de', '1.500', undefined],
+])('reads in "%s" the text "%s" as %s', (language, text, number) =>
+  expect(parseNumber(text, { thousandsSigns: findThousandsSign(language) })).toBe(number),
 );
+
+it('shows a number as it has to be typed in the language', async () => {
+  const inputs = { label: 'NEW_PRODUCT.price', value: 1.125 };
+  const { find, settled } = await openScreen(NumberFieldComponent, { inputs });
+  expect(find<HTMLInputElement>('input').value).toBe('1.125');
+  TestBed.inject(TranslateService).use('de');
+  await settled();
+  expect(find<HTMLInputElement>('input').value).toBe('1,125');
+});
 
 it('makes the first image the cover, skips a repeated one and stops at the limit', async () => {
   const imageActionSheet = async (add: (urls: string[]) => void) => add(['a', 'a', 'b', 'c']);

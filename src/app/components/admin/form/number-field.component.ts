@@ -1,20 +1,21 @@
 import { booleanAttribute, Component, DEFAULT_CURRENCY_CODE, inject, input, model } from '@angular/core';
 import { transformedValue, type FormValueControl } from '@angular/forms/signals';
-import { currencyDecimals } from '#domain/payment/minor-units';
 import { toLatinDigits } from '#domain/text/digits';
+import { findThousandsSign, NumberNotation } from '#app/platform/labels/number-notation';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
-/** Normalizes a typed number to ASCII digits and a dot. Undefined if it is negative, ambiguous or not a number. */
-export function parseNumber(text: string, integer = false): string | undefined {
-  // "1,50" is a decimal; "1,500" could be either
-  const plain = toLatinDigits(text.trim()).replace(/٫|,(?=\d{0,2}$)/, '.');
+/**
+ * Normalizes a typed number to ASCII digits and a dot. Undefined if it is negative, ambiguous or not a number. Either sign
+ * can separate the decimals, but 1.500 could mean 1500 to those who have the dot among their `thousandsSigns`.
+ */
+export function parseNumber(text: string, { integer = false, thousandsSigns = '' }): string | undefined {
+  const typed = toLatinDigits(text.trim());
+  const sign = /^[1-9]\d{0,2}([.,])\d{3}$/.exec(typed)?.[1];
+  if (sign && thousandsSigns.includes(sign)) return undefined;
+  const plain = typed.replace(/[,٫]/, '.');
   if (!(integer ? /^\d*$/ : /^(\d+\.?\d*|\.\d+)?$/).test(plain)) return undefined;
   return plain.replace(/^\./, '0.').replace(/\.$/, '');
 }
-
-/** Whether an amount could be meant in thousands, as Germans write 1.500. Prices in dinars do have three decimals. */
-export const isAmbiguousAmount = (text: string, currency: string): boolean =>
-  /^[1-9]\d{0,2}\.\d{3}$/.test(toLatinDigits(text.trim())) && currencyDecimals(currency) < 3;
 
 /**
  * A non-negative number or amount. Keeps the type of its field: a string field gets text ('' when empty), any other a
@@ -55,13 +56,19 @@ export class NumberFieldComponent<T extends string | number | null>
   readonly money = input(false, { transform: booleanAttribute });
   readonly unit = input('');
 
+  private readonly thousandsSign = inject(NumberNotation).thousandsSign;
+
   protected readonly currency = inject(DEFAULT_CURRENCY_CODE);
   protected readonly text = transformedValue(this.value, {
-    format: value => String(value ?? ''),
+    format: value => String(value ?? '').replace('.', this.thousandsSign() === '.' ? ',' : '.'),
     parse: (text: string) => {
       const sign = this.signed() && /^\s*-./.test(text) ? '-' : '';
-      const number = parseNumber(text.replace(sign, ''), this.integer());
-      if (number === undefined || (this.money() && isAmbiguousAmount(text, this.currency)))
+      const number = parseNumber(text.replace(sign, ''), {
+        integer: this.integer(),
+        // The app can be in English on a German phone. Coordinates have no thousands.
+        thousandsSigns: this.signed() ? '' : this.thousandsSign() + findThousandsSign(),
+      });
+      if (number === undefined)
         return {
           error: {
             kind: 'parse',
