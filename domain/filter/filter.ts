@@ -1,6 +1,8 @@
 import type { Product } from '../product/product.ts';
 import type { ProductSorting } from '../search/product-search.ts';
 
+export const MAX_FILTER_VALUES = 500;
+
 /** A product attribute that customers can filter by, features/filters/list/{id}. */
 export interface Filter {
   /** Lowercase. The key of the values in a product's `filters`. */

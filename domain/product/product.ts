@@ -4,6 +4,11 @@ import type { RatingSummary } from '../rating/rating.ts';
 import type { StoredImage } from './image.ts';
 import type { Deal } from './deal.ts';
 
+export const MAX_SEARCH_KEYWORDS = 100;
+export const MAX_PRICE_LIST_ENTRIES = 100;
+/** The most options that staff can add to a product at once, as copies of it. */
+export const MAX_COPIES = 10;
+
 /**
  * products/{id}. Optional fields can be missing from any document. Only the server writes the fields marked
  * "server-managed".

@@ -1,6 +1,8 @@
 /** A number, unless that would lose a part of the pincode, as with "01067" and "SW1A 1AA". */
 export type RegionPincode = number | string;
 
+export const MAX_REGION_PINCODES = 5000;
+
 /** A service region, features/multiRegion/regions/{id}. */
 export interface Region {
   name: string;

@@ -1,3 +1,6 @@
+/** The most characters of the details for manual UPI payments. They can explain the payment in several languages. */
+export const MAX_PAYMENT_DETAILS_CHARACTERS = 5000;
+
 /** General payment settings, payment/info. */
 export interface PaymentInfo {
   /** Customers pay for orders without waiting for confirmation. */

@@ -6,14 +6,15 @@ import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits'
 
 type Validator = (value: unknown) => boolean;
 
+export const isTextUpTo = (maxLength: number) => (value: unknown) =>
+  typeof value === 'string' && value.length <= maxLength;
 /** A short string such as a name, phone number or address. The limit keeps user lists small. */
-export const isText = (value: unknown) => typeof value === 'string' && value.length <= MAX_TEXT_LENGTH;
+export const isText = isTextUpTo(MAX_TEXT_LENGTH);
 /** A text that must not be empty. */
 export const isFilledText = (maxLength: number) => (value: unknown) =>
   typeof value === 'string' && value.length > 0 && value.length <= maxLength;
 /** A formatted description. The limit rules out inline images, which lists would send to every client. */
-export const isRichText = (value: unknown) =>
-  typeof value === 'string' && value.length <= MAX_RICH_TEXT_LENGTH;
+export const isRichText = isTextUpTo(MAX_RICH_TEXT_LENGTH);
 export const isDigits = (value: unknown) => isText(value) && /^\d*$/.test(value as string);
 export const isNumber = (value: unknown) => typeof value === 'number';
 export const isAmount = (value: unknown) => typeof value === 'number' && value >= 0;

@@ -1,13 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { MAX_COPIES } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
 import { hasPermission } from '#backend/engine/access/caller';
 import { isProductVendor } from './products.rules.ts';
 import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-
-const MAX_COPIES = 10;
 
 /** Creates options as copies of their product, which staff then edit, for example into different colors. */
 export const makeCopies = callable({

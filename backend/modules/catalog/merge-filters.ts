@@ -1,5 +1,5 @@
 import { applyRowEdits, findRowEdits } from '#domain/cloud/row-edits';
-import { filterValues } from '#domain/filter/filter';
+import { filterValues, MAX_FILTER_VALUES } from '#domain/filter/filter';
 import type { Product } from '#domain/product/product';
 import type { ProductChanges } from '#domain/product/product-changes';
 import { isText, listOf, mapOf } from '#backend/engine/access/validators';
@@ -7,7 +7,7 @@ import type { Updated } from '#backend/engine/store/change';
 
 type Filters = NonNullable<Product['filters']>;
 
-export const isFilters = mapOf(listOf(isText)) as (value: unknown) => value is Filters;
+export const isFilters = mapOf(listOf(isText, MAX_FILTER_VALUES)) as (value: unknown) => value is Filters;
 
 /** Applies the edits of a product's filter values to the stored ones, which others may have changed since they were loaded. */
 export function mergeFilters({ before, after }: Updated<Product>): void {

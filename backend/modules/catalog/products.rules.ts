@@ -1,7 +1,12 @@
 import { isAwaitingApproval } from '#domain/product/approval';
 import { productEditingPermissions } from '#domain/user/manager-permissions';
 import { listedProducts } from '#domain/product/listing';
-import type { PriceListEntry, Product } from '#domain/product/product';
+import {
+  MAX_PRICE_LIST_ENTRIES,
+  MAX_SEARCH_KEYWORDS,
+  type PriceListEntry,
+  type Product,
+} from '#domain/product/product';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -151,6 +156,7 @@ const isPriceList = listOf(
     images: optional(listOf(isObject)),
     edit: value => value === undefined, // a malformed one
   }),
+  MAX_PRICE_LIST_ENTRIES,
 );
 
 /** Carts, orders and stock identify a pack by its name. */
@@ -162,7 +168,7 @@ const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[
   prodName: isText,
   nameToSearch: isText,
   prodDesc: isRichText,
-  searchKeywords: listOf(isText),
+  searchKeywords: listOf(isText, MAX_SEARCH_KEYWORDS),
   productCode: isText,
   hsnCode: isText,
   barcodeNo: isText,

@@ -1,5 +1,5 @@
 import { MAX_PINCODE_LENGTH } from '#domain/delivery/typed-pincode';
-import type { Region } from '#domain/region/region';
+import { MAX_REGION_PINCODES, type Region } from '#domain/region/region';
 import { isAdmin, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, preserveOtherFields } from '#backend/engine/access/field-rules';
@@ -11,7 +11,7 @@ const MAX_FORMER_NAMES = 20;
 const editableFields = {
   name: isText,
   active: isBoolean,
-  pincodes: listOf(value => isNumber(value) || isFilledText(MAX_PINCODE_LENGTH)(value), 5000),
+  pincodes: listOf(value => isNumber(value) || isFilledText(MAX_PINCODE_LENGTH)(value), MAX_REGION_PINCODES),
   createdAt: isDate,
 };
 

@@ -1,14 +1,22 @@
-import type {
-  GatewaySettings,
-  PaymentInfo,
-  PaytmSettings,
-  RazorPaySettings,
+import {
+  MAX_PAYMENT_DETAILS_CHARACTERS,
+  type GatewaySettings,
+  type PaymentInfo,
+  type PaytmSettings,
+  type RazorPaySettings,
 } from '#domain/settings/payment-settings';
 import type { InvoiceSettings } from '#domain/settings/shop-documents';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
-import { isAmountSetting, isBoolean, isText, objectWith, optional } from '#backend/engine/access/validators';
+import {
+  isAmountSetting,
+  isBoolean,
+  isText,
+  isTextUpTo,
+  objectWith,
+  optional,
+} from '#backend/engine/access/validators';
 
 const signedInView = (caller: Caller) => (isSignedIn(caller) ? true : undefined);
 const adminView = (caller: Caller) => (isAdmin(caller) ? true : undefined);
@@ -29,7 +37,11 @@ export const paymentInfoRules = {
     packaging: objectWith({ label: isText, price: isAmountSetting }),
     isGstApplicable: isBoolean,
     isCod: isBoolean,
-    upiManual: objectWith({ active: optional(isBoolean), upiId: optional(isText), qrCode: optional(isText) }),
+    upiManual: objectWith({
+      active: optional(isBoolean),
+      upiId: optional(isTextUpTo(MAX_PAYMENT_DETAILS_CHARACTERS)),
+      qrCode: optional(isText),
+    }),
     generateInvoice: isBoolean,
     codPercentage: 'preserved',
     custom: 'preserved',

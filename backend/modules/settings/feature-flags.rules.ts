@@ -1,4 +1,4 @@
-import type { Filter } from '#domain/filter/filter';
+import { MAX_FILTER_VALUES, type Filter } from '#domain/filter/filter';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
 import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
@@ -31,7 +31,7 @@ export const filterListRules = {
 const filterValidators: AllFieldValidators<Filter> = {
   name: isText,
   active: isBoolean,
-  values: listOf(isText, 500),
+  values: listOf(isText, MAX_FILTER_VALUES),
   categories: listOf(isText, 1000),
   brands: listOf(isText, 1000),
 };

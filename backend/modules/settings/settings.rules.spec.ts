@@ -76,6 +76,13 @@ it.each<[who: string, Caller, path: string, fields: object, allowed: boolean]>([
     true,
   ],
   ['an administrator saves only a UPI ID', admin, 'payment/info', { upiManual: { upiId: 'shop@upi' } }, true],
+  [
+    'an administrator explains manual payments at length',
+    admin,
+    'payment/info',
+    { upiManual: { upiId: 'x'.repeat(5000) } },
+    true,
+  ],
   ['an administrator adds an unknown field', admin, 'features/delivery', { fee: 1 }, false],
 ])('%s', async (_, caller, path, fields, allowed) => {
   const write = asCaller(store, caller).merge(path, fields);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { MAX_ADJUSTMENT_AMOUNT, MAX_ADJUSTMENT_MESSAGE_CHARACTERS } from '#domain/wallet/wallet-transaction';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -9,11 +10,9 @@ import { callable } from '../callable.ts';
 import { creditWallet } from './credit.ts';
 import { debitWallet } from './debit.ts';
 
-const MAX_AMOUNT = 10_000_000;
-
 const adjustmentSchema = z.object({
   uid: idSchema,
-  amount: z.number().max(MAX_AMOUNT),
+  amount: z.number().max(MAX_ADJUSTMENT_AMOUNT),
   /** Idempotency key: a call that repeats it changes nothing. */
   txnId: idSchema.optional(),
 });
@@ -38,7 +37,9 @@ export const addMoneyToSingleUserWallet = callable({
 export const chargeUser = callable({
   name: 'wallet-chargeUser',
   allow: canAdjustWallets,
-  input: adjustmentSchema.extend({ message: textSchema.trim().min(1) }),
+  input: adjustmentSchema.extend({
+    message: z.string().max(MAX_ADJUSTMENT_MESSAGE_CHARACTERS).trim().min(1),
+  }),
   run: ({ uid, amount, txnId, message }, { backend }) =>
     adjust(backend.store, tx =>
       debitWallet(uid, { id: toEntryId(txnId), from: 'balance', amount, message }, tx),

@@ -61,6 +61,7 @@ export const placeholders = {
   'ADMIN_KIT.min': ['min'],
   'ADMIN_KIT.max': ['max'],
   'ADMIN_KIT.max_length': ['maxLength'],
+  'ADMIN_KIT.max_entries': ['max'],
   'INVOICE.tax_no': ['tax'],
   'INVOICE.unavailable': ['count'],
   'INVOICE.signature': ['name'],

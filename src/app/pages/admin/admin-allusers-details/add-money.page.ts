@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
-import { min, required } from '@angular/forms/signals';
+import { max, min, required } from '@angular/forms/signals';
+import { MAX_ADJUSTMENT_AMOUNT } from '#domain/wallet/wallet-transaction';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, Editor } from '#app/components/admin/index';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -47,6 +48,7 @@ export default class AddMoneyPage {
       required(form.type);
       required(form.amount, { message });
       min(form.amount, 1, { message });
+      max(form.amount, MAX_ADJUSTMENT_AMOUNT);
     },
     save: async (_changes, { amount, type }) => {
       const { succeeded, result } = await this.bus.request(

@@ -1,10 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { max, maxLength, min, pattern, required } from '@angular/forms/signals';
+import { MAX_ADJUSTMENT_MESSAGE_CHARACTERS } from '#domain/wallet/wallet-transaction';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, Editor } from '#app/components/admin/index';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
-
-const MAX_MESSAGE_CHARACTERS = 500;
 
 /** Modal that debits a user's balance, with a message for the user. Its result is the confirmation to show. */
 @Component({
@@ -44,7 +43,7 @@ export default class ChargeUserPage {
       max(form.amount, () => this.balance(), { message: 'ADMIN_ALLUSERS_DETAILS.not_enough_balance' });
       required(form.msg, missingMessage);
       pattern(form.msg, /\S/, missingMessage);
-      maxLength(form.msg, MAX_MESSAGE_CHARACTERS);
+      maxLength(form.msg, MAX_ADJUSTMENT_MESSAGE_CHARACTERS);
     },
     save: async (_changes, { amount, msg }) => {
       const { succeeded, result } = await this.bus.request(

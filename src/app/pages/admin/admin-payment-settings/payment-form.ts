@@ -1,13 +1,15 @@
-import { hidden, validate, type SchemaFn } from '@angular/forms/signals';
+import { hidden, maxLength, validate, type SchemaFn } from '@angular/forms/signals';
 import type { StoredImage } from '#domain/product/image';
-import type {
-  PaymentChanges,
-  PaymentForm,
-  PaymentInfo,
-  PaytmSettings,
-  RazorPaySettings,
+import {
+  MAX_PAYMENT_DETAILS_CHARACTERS,
+  type PaymentChanges,
+  type PaymentForm,
+  type PaymentInfo,
+  type PaytmSettings,
+  type RazorPaySettings,
 } from '#domain/settings/payment-settings';
 import { withDefaults } from '#domain/settings/read-settings';
+import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { editedFields } from '#app/components/admin/index';
 
 /** The form's value: the saved record, with the QR code in the shape of an image field. */
@@ -68,7 +70,10 @@ export function toRecord(
   return { ...fields, upiManual: { ...upiChanges, ...(qrCode && { qrCode: qrCode.url ?? '' }) } };
 }
 
-export const paymentRules: SchemaFn<PaymentFormValue> = ({ upiManual }) => {
+export const paymentRules: SchemaFn<PaymentFormValue> = form => {
+  const { gstNo, panNo, razorpayId, razorpayKeySecret, upiManual } = form;
+  for (const field of [gstNo, panNo, razorpayId, razorpayKeySecret]) maxLength(field, MAX_TEXT_LENGTH);
+  maxLength(upiManual.upiId, MAX_PAYMENT_DETAILS_CHARACTERS);
   const error = { kind: 'required', message: 'ADMIN_PAYMENT_SETTINGS.enter_upi_or_qr' };
   validate(upiManual.upiId, ({ value }) => (value().trim() ? undefined : error));
   validate(upiManual.qrCode, ({ value }) => (value().url ? undefined : error));

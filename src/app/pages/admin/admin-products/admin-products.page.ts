@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { isOnSale } from '#domain/product/listing';
-import type { Product } from '#domain/product/product';
+import { MAX_COPIES, type Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isSearchable } from '#domain/search/search-text';
 import { screenBus } from '#app/bus/screen-bus';
@@ -15,8 +15,6 @@ import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ProductPages } from './product-pages.ts';
-
-const MAX_COPIES = 10;
 
 /** All products, or a vendor's own: page by page, or as the results of a search. */
 @Component({

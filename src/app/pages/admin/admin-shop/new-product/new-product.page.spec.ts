@@ -50,6 +50,14 @@ it.each<[string, Partial<Product>, message: string]>([
   expect(screen.saved()).toEqual([]);
 });
 
+it('says at the keywords that there are too many of them', async () => {
+  const screen = await open({ searchKeywords: Array.from({ length: 100 }, (_, index) => `${index}`) });
+  await screen.type('app-tags-field input', 'one more');
+  await screen.press('.save');
+  expect(screen.find('app-tags-field').textContent).toContain('ADMIN_KIT.max_entries');
+  expect(screen.saved()).toEqual([]);
+});
+
 it('asks for a new cover after the cover was removed', async () => {
   const images = [{ url: '/1.jpg' }, { url: '/2.jpg' }];
   const screen = await open({ images, coverPic: images[0] });

@@ -9,11 +9,18 @@ import {
 } from '@angular/forms/signals';
 import type { DealDateTime } from '#domain/product/deal';
 import type { StoredImage } from '#domain/product/image';
-import type { PriceListEntry, Product, SubscriptionDiscounts } from '#domain/product/product';
+import {
+  MAX_PRICE_LIST_ENTRIES,
+  MAX_SEARCH_KEYWORDS,
+  type PriceListEntry,
+  type Product,
+  type SubscriptionDiscounts,
+} from '#domain/product/product';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { combineDateAndTime, toShopTime } from '#domain/time/shop-clock';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import type { GalleryImage } from '#app/components/admin/form/gallery-field.component';
+import { limitEntries, limitTexts } from '#app/components/admin/form/limit-texts';
 
 /** One row of the price list. */
 export interface EntryForm {
@@ -194,6 +201,7 @@ export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOpt
   });
   required(form.prodDesc, { message: 'NEW_PRODUCT.please_enter_product_description' });
   maxLength(form.prodDesc, MAX_RICH_TEXT_LENGTH);
+  limitTexts(form.searchKeywords, MAX_SEARCH_KEYWORDS, MAX_TEXT_LENGTH);
   validate(form.categories, ({ value, valueOf }) =>
     value().length || valueOf(form.brands).length
       ? undefined
@@ -229,6 +237,7 @@ function priceRules(form: SchemaPathTree<ProductForm>): void {
   hidden(form.priceList, { when: ({ valueOf }) => !valueOf(form.isPriceList) });
   const incomplete = failure('NEW_PRODUCT.please_enter_all_variants_data_of_product');
   validate(form.priceList, ({ value }) => (value().length ? undefined : incomplete));
+  limitEntries(form.priceList, MAX_PRICE_LIST_ENTRIES);
   // The field shows the first error, and the save bar the one with a message.
   const error = () => [{ kind: 'required' }, { ...incomplete }];
   applyEach(form.priceList, entry => {

@@ -1,8 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { maxLength, required, validate } from '@angular/forms/signals';
 import { editLists } from '#domain/cloud/row-edits';
-import type { Filter } from '#domain/filter/filter';
+import { MAX_FILTER_VALUES, type Filter } from '#domain/filter/filter';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
+import { limitTexts } from '#app/components/admin/form/limit-texts';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -46,11 +47,10 @@ export default class AddFilterPage {
     rules: form => {
       required(form.name, { message: 'ADD_FILTER.add_filter_name_msg' });
       maxLength(form.name, MAX_TEXT_LENGTH);
-      validate(form.values, ({ value }) => {
-        if (!value().length) return { kind: 'required', message: 'ADD_FILTER.add_filter_values_msg' };
-        const isTooLong = value().some(text => text.length > MAX_TEXT_LENGTH);
-        return isTooLong ? { kind: 'maxLength', maxLength: MAX_TEXT_LENGTH } : undefined;
-      });
+      validate(form.values, ({ value }) =>
+        value().length ? undefined : { kind: 'required', message: 'ADD_FILTER.add_filter_values_msg' },
+      );
+      limitTexts(form.values, MAX_FILTER_VALUES, MAX_TEXT_LENGTH);
     },
     save: (changes, value, loaded) => this.saveFilter(changes, value, loaded),
     savedText: 'ADD_FILTER.filter_saved_msg',

@@ -1,10 +1,11 @@
 import { Component, DEFAULT_CURRENCY_CODE, inject } from '@angular/core';
-import { maxLength, required, validate } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
 import { editRows } from '#domain/cloud/row-edits';
 import { MAX_PINCODE_LENGTH, pincodeKeyboard } from '#domain/delivery/typed-pincode';
-import type { Region } from '#domain/region/region';
+import { MAX_REGION_PINCODES, type Region } from '#domain/region/region';
 import { toRegionPincode } from '#domain/region/region-pincode';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
+import { limitTexts } from '#app/components/admin/form/limit-texts';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -40,11 +41,7 @@ export default class AddRegionPage {
     rules: ({ name, pincodes }) => {
       required(name, { message: 'ADD_REGION.add_region_name_msg' });
       maxLength(name, MAX_TEXT_LENGTH);
-      validate(pincodes, ({ value }) =>
-        value().some(pincode => pincode.trim().length > MAX_PINCODE_LENGTH)
-          ? { kind: 'maxLength', maxLength: MAX_PINCODE_LENGTH }
-          : undefined,
-      );
+      limitTexts(pincodes, MAX_REGION_PINCODES, MAX_PINCODE_LENGTH);
     },
     save: (changes, value, loaded) => {
       const region = { ...value, pincodes: value.pincodes.map(toRegionPincode) };
