@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Connection } from './connection.ts';
+import { Connectivity } from './connectivity.ts';
 import { ServerClock } from './server-clock.ts';
 import { SessionStore } from './session-store.ts';
 
@@ -51,6 +52,38 @@ it('times out a request after ten seconds, regardless of reconnect attempts', as
     expect(onError).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(200);
     expect(onError).toHaveBeenCalledWith(expect.objectContaining({ code: 'unavailable' }));
+  } finally {
+    vi.unstubAllGlobals();
+  }
+});
+
+it('is offline when a request fails because the network accepts a new connection but never answers', async () => {
+  const sockets: SilentSocket[] = [];
+  class SilentSocket {
+    static readonly OPEN = 1;
+    onopen: (() => void) | undefined;
+    onclose: (() => void) | undefined;
+    readyState = 1;
+
+    constructor() {
+      sockets.push(this);
+    }
+
+    send(): void {}
+    close(): void {}
+  }
+  vi.stubGlobal('WebSocket', SilentSocket);
+  vi.useFakeTimers();
+  try {
+    const connection = TestBed.inject(Connection);
+    const { isOffline } = TestBed.inject(Connectivity);
+    sockets[0]!.onopen!();
+    await vi.waitFor(() => expect(connection.isOpen).toBe(true));
+    const wasOffline = connection.request({ do: 'read', path: 'settings/store' }).catch(() => isOffline());
+    sockets[0]!.onclose!();
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect(sockets.length).toBeGreaterThan(1);
+    expect(await wasOffline).toBe(true);
   } finally {
     vi.unstubAllGlobals();
   }

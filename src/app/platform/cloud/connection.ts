@@ -154,6 +154,9 @@ export class Connection {
 
   private handleTimeout(id: number): void {
     const pending = this.removePending(id);
+    // A network that accepts the connection but never answers is noticed only when the attempt to connect times out, which
+    // can be later.
+    if (!this.isReady) this.connectivity.isOffline.set(true);
     pending?.onError(new ApiError('unavailable'));
     // A late response would sign the connection in without the client knowing.
     if (pending?.sent && isSignIn(pending.request)) this.socket.connect();
