@@ -76,6 +76,23 @@ it('starts with the defaults when the server does not respond', async () => {
   expect(config.environment).toBe(builtInEnvironment);
 });
 
+it('reads the settings over the connection when the request for the first visit is never answered', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(timeoutMs => {
+    const controller = new AbortController();
+    setTimeout(() => controller.abort(), timeoutMs);
+    return controller.signal;
+  });
+  const { config } = start({ multiVendor: true });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    (_, init) =>
+      new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(new TypeError()))),
+  );
+  void config.loadConfig();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(config.environment.multiVendor).toBe(true);
+});
+
 it('does not hold up a save that refreshes the settings when the connection is lost', async () => {
   vi.useFakeTimers();
   const { config } = start();

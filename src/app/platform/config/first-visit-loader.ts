@@ -5,6 +5,9 @@ import { BACKEND_URL } from '../cloud/backend-url.ts';
 import { parseResponse } from '../cloud/file-urls.ts';
 import { LocalStore } from '../storage/local-store.ts';
 
+/** A network that accepts the request but never answers would otherwise hold up the settings for as long as the app runs. */
+const REQUEST_TIMEOUT_MS = 20_000;
+
 /** Loads what a guest's first visit shows. The script in index.html preloads the response. */
 @Service()
 export class FirstVisitLoader {
@@ -19,7 +22,9 @@ export class FirstVisitLoader {
     // region, which limits the home page.
     if ((await this.store.get('uid')) || (await this.store.get('region'))) return undefined;
     try {
-      const response = await fetch(this.backendUrl + endpoints.firstVisit);
+      const response = await fetch(this.backendUrl + endpoints.firstVisit, {
+        signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+      });
       if (!response.ok) return undefined;
       this.loaded = parseResponse(await response.text(), this.backendUrl) as FirstVisit;
       const { storeInfo } = this.loaded;
