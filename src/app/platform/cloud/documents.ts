@@ -122,16 +122,16 @@ export class Documents {
     return this.batch([writes.merge(path, {} as Merged<Path>), writes.update(path, fields)]);
   }
 
-  delete(path: string): Promise<void> {
-    return this.batch([writes.delete(path)]);
+  delete(path: string, timeoutMs?: number): Promise<void> {
+    return this.batch([writes.delete(path)], timeoutMs);
   }
 
   /** Applies all writes or none. Build them with `writes`. */
-  async batch(batch: readonly CheckedWrite[]): Promise<void> {
+  async batch(batch: readonly CheckedWrite[], timeoutMs?: number): Promise<void> {
     for (const write of batch) {
       if (write.kind !== 'delete' && sizeInBytes(JSON.stringify(toWire(write.data))) > MAX_DOCUMENT_BYTES)
         throw new ApiError('too-large');
     }
-    await this.connection.request({ do: 'write', writeId: newId(), writes: batch });
+    await this.connection.request({ do: 'write', writeId: newId(), writes: batch }, timeoutMs);
   }
 }

@@ -221,14 +221,14 @@ export class CartService {
     });
   }
 
-  async deleteCartProduct(id: string): Promise<void> {
+  async deleteCartProduct(id: string, timeoutMs?: number): Promise<void> {
     const index = this.items().findIndex(item => item.id === id);
     const item = this.items()[index];
     this.cancelPendingQuantity(id);
     this.deletedIds.add(id);
     this.removeItem(id);
     try {
-      await this.documents.delete(`${await this.getCollectionPath()}/${id}`);
+      await this.documents.delete(`${await this.getCollectionPath()}/${id}`, timeoutMs);
     } catch (error) {
       this.deletedIds.delete(id);
       if (item) this.updateItems(items => items.toSpliced(index, 0, item));

@@ -89,7 +89,7 @@ export class OrderSubmitter {
     });
   }
 
-  /** Clears the ordered items so they cannot be ordered twice. */
+  /** Clears the ordered items so they cannot be ordered twice. While offline, waits for the network however long it takes. */
   clearProductsInCartIfAny({ products }: CheckedOut): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
       const checkout = await this.store.get('productsInCart');
@@ -98,7 +98,7 @@ export class OrderSubmitter {
       // Otherwise it is the checkout of another tab, opened later.
       if (checkout?.every(isOrdered))
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
-      for (const id of ids) await this.cart.deleteCartProduct(id);
+      await Promise.all(ids.map(id => this.cart.deleteCartProduct(id, Infinity)));
     });
   }
 

@@ -13,6 +13,7 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { withDefaults } from '#domain/settings/read-settings';
 import { Bus } from '#app/bus/bus';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import { Connection } from '#app/platform/cloud/connection';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
@@ -127,6 +128,20 @@ it.each(['upload', 'response'])('attaches an image once although its %s was lost
   const id = upload.mock.lastCall![0].split('/')[1]!;
   const order = await app.documents.read(`orders/${id}`);
   expect(order!.products[0]!.commentImgs).toHaveLength(2);
+});
+
+it('clears the cart although the connection is lost for long right after the order', async () => {
+  const connection = TestBed.inject(Connection);
+  const send = connection.request.bind(connection);
+  vi.spyOn(connection, 'request').mockImplementation(async (body, timeoutMs) => {
+    const isDeletion = body.do === 'write' && body.writes.some(({ kind }) => kind === 'delete');
+    if (isDeletion && timeoutMs !== Infinity) throw new ApiError('unavailable');
+    return send(body, timeoutMs);
+  });
+  const checkout = await prepareCheckout(await addToCart('baguette', 'farm-milk-full-cream'));
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
+  await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
+  expect(cart()).toEqual([]);
 });
 
 it('leaves the cart unchanged after a "buy now" order', async () => {
