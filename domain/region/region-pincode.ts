@@ -14,3 +14,15 @@ export const servesPincode = ({ pincodes = [] }: Pick<Region, 'pincodes'>, pinco
       isSamePincode(served, pincode) ||
       (typeof served === 'number' && isSamePincode(served, normalizePincode(pincode).replace(/^0+/, ''))),
   );
+
+/**
+ * Returns the pincode that a customer has typed, or undefined if it cannot be one, like "0" or a word. Where addresses have
+ * no pincodes, a region may list such a text nevertheless.
+ */
+export const parseTypedPincode = (
+  region: Pick<Region, 'pincodes'>,
+  typed: string,
+): RegionPincode | undefined =>
+  /[1-9]/.test(normalizePincode(typed)) || (region.pincodes?.length && servesPincode(region, typed))
+    ? toRegionPincode(typed)
+    : undefined;

@@ -19,7 +19,9 @@ it.each<[string, id: string, pincode: string, kept: SelectedRegion | null]>([
   ['a pincode in Hindi digits', 'city', '६८२०११', choice('city', 682011, 'vera')],
   ['a pincode outside the region', 'city', '695001', null],
   ['no pincode where one is needed', 'city', '', null],
+  ['a zero where a pincode is needed', 'city', '0', null],
   ['no pincode where none is needed', 'coast', '', choice('coast', null)],
+  ['a zero where none is needed', 'coast', '0', choice('coast', null)],
   ['any pincode where none is needed', 'coast', '688001', choice('coast', 688001)],
   ['a deleted region', 'hills', '682011', null],
 ])('saves only a valid selection: %s', async (_, id, pincode, expected) => {

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { cleanPincode, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { Region } from '#domain/region/region';
-import { servesPincode, toRegionPincode } from '#domain/region/region-pincode';
+import { parseTypedPincode, servesPincode } from '#domain/region/region-pincode';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import { ConfigService } from '#app/platform/config/config.service';
 import {
@@ -55,7 +55,7 @@ export default class RegionModalPage {
   protected readonly region = computed(() => this.regions().find(({ id }) => id === this.regionId()));
   protected readonly disableApply = computed(() => {
     const region = this.region();
-    return !region || (!!region.pincodes?.length && !this.pincode());
+    return !region || (!!region.pincodes?.length && !parseTypedPincode(region, this.pincode()));
   });
 
   protected readonly closeModal = modalCloser();
@@ -86,7 +86,7 @@ export default class RegionModalPage {
       return;
     }
     const { id, name, vendorId = null } = region;
-    const pincode = toRegionPincode(this.pincode()) || null;
+    const pincode = parseTypedPincode(region, this.pincode()) ?? null;
     const selected: SelectedRegion = { id, name, pincode, vendorId };
     await this.store.set('region', selected);
     await this.closeModal(selected);
