@@ -127,9 +127,20 @@ export default class VendorOrderDetailsPage {
     return Math.max(this.reportedQty(line), this.markedByStaff(line));
   }
 
-  private reportedQty({ index, vendorStatus }: VendorLine): number {
-    const isOpen = this.isEditable() && vendorStatus.status === 'notSet';
-    return (isOpen ? this.editedCounts()[index] : undefined) ?? vendorStatus.unavailableQty;
+  /** Whether to show how many items are accepted. If there are none, the counter or the status "cancelled" tells so already. */
+  protected hasAcceptedQty(line: VendorLine): boolean {
+    const unavailable = this.unavailableQty(line);
+    if (unavailable < line.quantity) return unavailable > 0;
+    return !this.hasCounter(line) && line.vendorStatus.status !== 'cancelled';
+  }
+
+  protected hasCounter({ vendorStatus }: VendorLine): boolean {
+    return this.isEditable() && vendorStatus.status === 'notSet';
+  }
+
+  private reportedQty(line: VendorLine): number {
+    const edited = this.hasCounter(line) ? this.editedCounts()[line.index] : undefined;
+    return edited ?? line.vendorStatus.unavailableQty;
   }
 
   protected setUnavailableQty({ index }: VendorLine, count: number): void {
