@@ -45,21 +45,26 @@ export function toVendorOrderView(order: WithId<Order>, vendorId: string): Vendo
   return { ...order, products, totalAmountToPaid: roundMoney(sum(products.map(lineSubtotal))) };
 }
 
-/** The units of a line that its vendor will not supply. Before the line is prepared, the vendor can still correct them. */
-export function missingFromVendor({
-  quantity,
-  vendorStatus,
-}: Pick<OrderLine, 'quantity' | 'vendorStatus'>): number {
-  if (!vendorStatus || vendorStatus.status === 'notSet') return 0;
-  return vendorStatus.status === 'cancelled' ? quantity : vendorStatus.unavailableQty;
+/** Whether the vendor's report on a line is final. Until then, the vendor can still correct the quantity. */
+export const isReportedByVendor = ({ vendorStatus }: Pick<OrderLine, 'vendorStatus'>): boolean =>
+  !!vendorStatus && vendorStatus.status !== 'notSet';
+
+/** The units of a line that its vendor will not supply. */
+export function missingFromVendor(line: Pick<OrderLine, 'quantity' | 'vendorStatus'>): number {
+  if (!isReportedByVendor(line)) return 0;
+  const { status, unavailableQty } = line.vendorStatus!;
+  return status === 'cancelled' ? line.quantity : unavailableQty;
 }
 
-/** How many items the vendor has left of a line that they reported short. Undefined if that is all of them or none. */
+/**
+ * How many items the vendor has of a line that they reported short, even if they cancelled it afterwards. Undefined if that
+ * is all of them or none.
+ */
 export function availableFromVendor({
   quantity,
   vendorStatus,
 }: Pick<OrderLine, 'quantity' | 'vendorStatus'>): number | undefined {
-  if (!vendorStatus?.unavailableQty || vendorStatus.status === 'cancelled') return undefined;
+  if (!vendorStatus?.unavailableQty) return undefined;
   return quantity - vendorStatus.unavailableQty || undefined;
 }
 

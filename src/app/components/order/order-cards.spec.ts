@@ -76,9 +76,14 @@ it('calls only the delivery free, not the subtotal of a quotation or a pickup', 
 });
 
 it.each([
-  ['prepared', true],
-  ['cancelled', false],
-])('tells staff what is left of a line that its vendor reported short and then %s: %s', (status, isTold) => {
-  const line = { quantity: 3, vendorStatus: { id: 'vera', status, unavailableQty: 1 } };
-  expect(textOf(VendorProgressComponent, { line }).includes('available_qty_txt')).toBe(isTold);
-});
+  ['prepared', 0, false],
+  ['prepared', 1, true],
+  ['cancelled', 1, true],
+  ['cancelled', 3, false],
+])(
+  'tells staff how many items a vendor has of a %s line of 3 with %i missing: %s',
+  (status, unavailableQty, isTold) => {
+    const line = { quantity: 3, vendorStatus: { id: 'vera', status, unavailableQty } };
+    expect(textOf(VendorProgressComponent, { line }).includes('available_qty_txt')).toBe(isTold);
+  },
+);

@@ -61,6 +61,16 @@ it('lists a line without available items only as unavailable', async () => {
   expect(find('app-unavailable-items').textContent).toContain('Eggs');
 });
 
+it('shows the agent only final reports of vendors', async () => {
+  const products = (['notSet', 'prepared'] as const).map((status, index) => ({
+    ...order.products[index]!,
+    vendorStatus: { id: status, status, unavailableQty: 1 },
+  }));
+  const vendors = products.map(({ vendorStatus: { id } }) => ({ id, vendor: { name: `Vendor ${id}` } }));
+  const { find } = await open({ products, vendors: vendors as never });
+  expect(find('app-order-items').textContent.match(/Vendor \w+/g)).toEqual(['Vendor prepared']);
+});
+
 it('says that the customer has already paid when the cash is not accepted', async () => {
   const screen = await open({});
   screen.answer('order:updatePaymentComplete', () => {

@@ -9,6 +9,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { awaitsDispatch } from '#domain/order/order-status';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
+import { isReportedByVendor } from '#domain/vendor/vendor-order';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { VendorProgressComponent } from '#app/components/order/vendor-progress/vendor-progress.component';
@@ -86,6 +87,7 @@ export default class DeliveryOrderDetailsPage {
     Number(navigationState<'delivery-order-details'>()?.orderId ?? routeRecordId()) || 0;
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
+  protected readonly isReportedByVendor = isReportedByVendor;
   protected readonly orderBalance = orderBalance;
   protected readonly directionsUrl = directionsUrl;
 
