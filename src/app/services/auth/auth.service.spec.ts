@@ -136,13 +136,15 @@ it('stays on the sign-in modal when the sign-in cannot be completed', async () =
 });
 
 it('signs out a new user at the next start if the app was closed before their record was stored', async () => {
-  const app = TestApp.start(backend);
+  const navigateRoot = vi.fn();
+  const app = TestApp.start(backend, navigateRoot);
   const identity = TestBed.inject(Identity);
   const signedOut = app.next('auth:signedOut');
   const phoneNo = '+919800000078';
   await identity.signInWithCode(await identity.sendCode(phoneNo), await backend.lastOtp(phoneNo));
   await signedOut;
   expect(await identity.uid()).toBe('');
+  expect(navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
 it('keeps a new user signed in who opens a second tab before the first one has stored their record', async () => {

@@ -86,12 +86,13 @@ export class SignedInHandler {
 
   /**
    * The user document does not exist yet. A sign-in in progress is about to create it. After a start, no sign-in is in progress:
-   * the app was closed during the last one, so the user has to sign in again.
+   * the app was closed during the last one, so the user has to sign in again. The page that the app started on may need a user.
    */
   private async handleNewUser(): Promise<void> {
-    if (!this.routeFromLoginPage) return this.identity.signOut('incomplete');
-    this.currentUser.role = 'user';
-    this.bus.publish('auth:roleOnAuthState', 'user');
-    await this.navigation.navigateRoot('tabs');
+    if (this.routeFromLoginPage) {
+      this.currentUser.role = 'user';
+      this.bus.publish('auth:roleOnAuthState', 'user');
+      await this.navigation.navigateRoot('tabs');
+    } else await Promise.all([this.identity.signOut('incomplete'), this.navigation.navigateRoot('tabs')]);
   }
 }
