@@ -1,5 +1,6 @@
 import { toPerPieceLine } from '../order/per-piece-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
+import { activePriceSlabs } from '../pricing/slab.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import { activeDeal } from '../product/deal.ts';
 import { findPack } from '../product/find-pack.ts';
@@ -80,4 +81,22 @@ export function refreshCartItem<Line extends CartItem>(
   else refreshed.mrpPrice = mrpPrice;
   if (line.pack) refreshed.pack = { ...line.pack, price, ...(perPcPrice !== undefined && { perPcPrice }) };
   return 'totalPieces' in line ? toPerPieceLine(refreshed) : refreshed;
+}
+
+/**
+ * Gives a line the price for its quantity, which may have reached another price slab since the line was priced. Keeps a price
+ * that the product does not have any more for any quantity.
+ */
+export function withSlabPrice<Line extends CartItem>(
+  line: Line,
+  product: Product,
+  pricing: PricingContext,
+): Line {
+  const priceOf = (quantity: number) => refreshCartItem({ ...line, quantity }, product, pricing).price;
+  const slabs = activePriceSlabs(product, withCurrentPack(line, product).pack?.weight);
+  // No slab has an infinite quantity, so it costs the regular price.
+  const isCurrent = [Infinity, ...slabs.map(({ qty: [from] }) => from)].some(
+    quantity => priceOf(quantity) === line.price,
+  );
+  return isCurrent ? { ...line, price: priceOf(line.quantity) } : line;
 }

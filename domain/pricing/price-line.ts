@@ -3,6 +3,7 @@ import { refreshMembershipItem } from '../membership/membership-item.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
+import { findPack } from '../product/find-pack.ts';
 import { stockOf } from '../product/stock.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { lineTax } from './line-amounts.ts';
@@ -21,7 +22,7 @@ export function priceLine(
   isTaxed: boolean,
 ): OrderLine {
   const weight = line.pack?.weight ?? line.subData?.product?.variantValue;
-  const entry = weight ? product.priceList?.find(entry => entry.weight === weight) : undefined;
+  const entry = findPack(product, weight);
   // A pack that was removed keeps its old price and cannot be ordered.
   if (weight && !entry) return withTax(line, isTaxed);
 

@@ -7,6 +7,7 @@ import { createMembershipItem, findOfferedPlan } from '#domain/membership/member
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
+import { findPack } from '#domain/product/find-pack';
 import { isOnSale } from '#domain/product/listing';
 import { isFeatureOn } from '#domain/settings/shop-offer';
 import type { PriceListEntry, Product } from '#domain/product/product';
@@ -61,9 +62,8 @@ function buildProductItem(
 }
 
 /** Returns the selected pack. A product with a price list has no price of its own, so an unknown pack is rejected. */
-function requirePack({ isPriceList, priceList = [] }: Product, weight?: string): PriceListEntry | undefined {
-  if (!isPriceList) return undefined;
-  return priceList.find(entry => entry.weight === weight) ?? rejectOrder('order-changed');
+function requirePack(product: Product, weight?: string): PriceListEntry | undefined {
+  return product.isPriceList ? (findPack(product, weight) ?? rejectOrder('order-changed')) : undefined;
 }
 
 async function buildSubscriptionItem(

@@ -1,5 +1,5 @@
 import { getProductPath } from '#domain/cart/product-path';
-import { hasLineChanged, withCurrentPack } from '#domain/cart/refresh-cart-item';
+import { hasLineChanged } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { orderLineTotal } from '#domain/order/edit-order';
@@ -37,9 +37,7 @@ export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise
   const taxed = isTaxed(settings);
   const pricing = await loadPricingContext(order.userId, tx.now, tx);
   for (const line of lines) {
-    const product = line.productId ? await tx.read(getProductPath(line)) : undefined;
-    const named = product ? withCurrentPack(line, product) : line;
-    const current = toPerPieceLine(await buildOrderLine(named, pricing, taxed, tx));
+    const current = toPerPieceLine(await buildOrderLine(line, pricing, taxed, tx));
     const priceChange = Math.abs(orderLineTotal(current) - orderLineTotal(line));
     if (hasLineChanged(line, current) || priceChange >= ROUNDING_TOLERANCE) rejectOrder('order-changed');
   }

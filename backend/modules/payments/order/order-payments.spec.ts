@@ -346,7 +346,7 @@ it.each<[string, changes: (id: string) => Record<string, object>, error: string 
   expect(await pay(confirmed)).toEqual({ status: 'success' });
 });
 
-it('takes the payment of an order whose pack was renamed, but no new order under the old name', async () => {
+it('takes a new order under the former name of a pack, and the payment of an earlier one', async () => {
   const pack = { weight: '500g', price: 100, discountedPrice: 100, totalQuantity: '5' };
   const product = await shop.addProduct({ isPriceList: true, priceList: [pack] });
   const customer = await shop.addCustomer();
@@ -357,7 +357,7 @@ it('takes the payment of an order whose pack was renamed, but no new order under
   const priceList = [{ ...pack, weight: '500 g', formerNames: ['500g'] }];
   await merge(`products/${product}`, { priceList });
 
-  await expect(customer.place(draft)).rejects.toThrow('order-changed');
+  expect((await customer.place(draft)).products[0]!.pack!.weight).toBe('500 g');
   expect(await customer.settle(CASH, id)).toEqual({ status: 'success' });
   expect((await shop.readOrder(id)).products[0]!.pack!.weight).toBe('500g');
 });

@@ -1,7 +1,7 @@
 import { effect, inject, Service, signal, untracked } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { getProductPath } from '#domain/cart/product-path';
-import { hasCatalogPrice, refreshCartItem } from '#domain/cart/refresh-cart-item';
+import { hasCatalogPrice, refreshCartItem, withSlabPrice } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { isOnSale } from '#domain/product/listing';
@@ -64,10 +64,16 @@ export class CartPricing {
     return hasChanged;
   }
 
+  /** Gives a line the price for its quantity, as far as the prices of its product have not changed. */
+  followQuantity<Line extends CartItem>(line: Line & { id?: string }): Line {
+    const product = hasCatalogPrice(line) && line.id ? this.catalog()[line.id] : undefined;
+    return product ? withSlabPrice(line, product, this.products.pricingContext()) : line;
+  }
+
   private reprice(line: WithId<CartItem>, product: Product, pricing: PricingContext): void {
     const { price, mrpPrice, pack, description } = refreshCartItem(line, product, pricing);
     if (price === line.price && pack?.weight === line.pack?.weight) return;
-    if (!product.priceSlabs?.active) this.changedLineIds.add(line.id);
+    if (price !== withSlabPrice(line, product, pricing).price) this.changedLineIds.add(line.id);
     const { mrpPrice: _, ...rest } = line;
     this.cart.refresh([
       { ...rest, price, description, ...(mrpPrice !== undefined && { mrpPrice }), ...(pack && { pack }) },

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { isSameProduct } from '#domain/cart/cart-price';
 import { hasLineChanged, refreshCartItem, withCurrentPack } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
@@ -44,11 +43,9 @@ export class CartRefresh {
       await this.products.reloadSubRole();
       const paid = items.filter(({ orderType }) => orderType !== 'free');
       const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
-      // At checkout the server compares the names, and an order keeps the one that the customer chose.
-      const isRenamed = (line: Item, item: Item) => !page && !isSameProduct(line, item);
-      const isChanged = refreshed.some(
-        (item, index) => hasLineChanged(paid[index]!, item) || isRenamed(paid[index]!, item),
-      );
+      // The checkout has shown the customer a total, so there every other price counts.
+      const known = page ? paid : paid.map(item => this.pricing.followQuantity(item));
+      const isChanged = refreshed.some((item, index) => hasLineChanged(known[index]!, item));
       return { cartList: refreshed, cartUpdated: isChanged };
     });
   }

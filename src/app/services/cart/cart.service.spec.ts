@@ -3,7 +3,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { builtInEnvironment } from '#domain/config/environment';
-import type { Product } from '#domain/product/product';
+import type { PriceListEntry, Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
 import { BackendProcess } from '#testing/backend-process';
 import { Documents } from '#app/platform/cloud/documents';
@@ -11,6 +11,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { loseNextResponse, TestApp } from '../testing/test-app.ts';
+import { CartPricing } from './cart-pricing.ts';
 import { CartRefresh } from './cart-refresh.ts';
 import { CartService } from './cart.service.ts';
 
@@ -74,34 +75,56 @@ it('adds a product next to a subscription to it', async () => {
   expect(await serverCart()).toBe('milk 1, milk 1');
 });
 
-const oldPack = packWith({ weight: '500g' });
-const newPack = packWith({ weight: '500 g', formerNames: ['500g'] });
+const half = packWith({ weight: '500g' });
+const whole = packWith({ weight: '1 kg', price: 180 });
+const slabs: Partial<Product> = {
+  priceSlabs: { active: true, singleSlabs: [{ qty: [2, 9], price: 8, mrp: 10 }] },
+};
+const inPacks = (...priceList: PriceListEntry[]): Partial<Product> => ({ isPriceList: true, priceList });
 
-it.each<[string, added: Partial<Product>, current: Partial<Product>, description: string]>([
-  ['a price', {}, { prodPrice: 12, discountedPrice: 12 }, 'First flush'],
+it.each<[string, added: Partial<Product>, current: Partial<Product>, isTold: boolean, description?: string]>([
+  ['the price', {}, { prodPrice: 12, discountedPrice: 12 }, true],
+  ['the price of a pack', inPacks(half), inPacks({ ...half, price: 110, discountedPrice: 110 }), true],
   [
     'the name of a pack',
-    { isPriceList: true, priceList: [oldPack] },
-    { isPriceList: true, priceList: [newPack] },
+    inPacks(half),
+    inPacks({ ...half, weight: '500 g', formerNames: ['500g'] }),
+    false,
     '500 g',
   ],
-])('tells only once that %s has changed', async (_, added, current, description) => {
-  await backend.put('products/coffee', productWith(current));
-  const pricing = TestBed.inject(SharedProducts).pricingContext();
-  await cart.addProductToCart(
-    createCartItem(product('coffee', added), { entry: added.priceList?.[0] }, pricing),
-  );
-  const isUpdated = async () => {
-    const stored = await cart.fetchCartProducts();
-    const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(stored);
-    cart.refresh(refreshed!.cartList);
-    return refreshed!.cartUpdated;
-  };
-  expect(await isUpdated()).toBe(true);
-  await cart.saveCatalogData();
-  expect(await isUpdated()).toBe(false);
-  expect(await cart.fetchCartProducts()).toMatchObject([{ description, status: true }]);
-});
+  ['the order of the packs', inPacks(half, whole), inPacks(whole, half), false],
+  ['a price slab that the line has reached', {}, slabs, false],
+  [
+    'the name, description and picture',
+    {},
+    { prodName: 'Mocha', prodDesc: 'Dark', coverPic: { url: 'mocha.jpg' } as never },
+    false,
+  ],
+])(
+  'tells once that a price has changed, and of no other edit: %s',
+  async (_, added, current, isTold, description) => {
+    const { priceList } = added;
+    const pricing = TestBed.inject(SharedProducts).pricingContext();
+    const single = createCartItem(product('coffee', added), { entry: priceList?.[0] }, pricing);
+    const line = { ...single, quantity: 2 };
+    await backend.put('products/coffee', product('coffee', current));
+    await cart.addProductToCart(line);
+    const isUpdated = async () => {
+      const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(cart.products());
+      cart.refresh(refreshed!.cartList);
+      const isChanged = TestBed.inject(CartPricing).takePriceChange() || refreshed!.cartUpdated;
+      if (isChanged) await cart.saveCatalogData();
+      return isChanged;
+    };
+    expect(await isUpdated()).toBe(isTold);
+    expect(await isUpdated()).toBe(false);
+    await vi.waitFor(async () =>
+      expect(await cart.fetchCartProducts()).toMatchObject([
+        { description: description ?? line.description, status: true },
+      ]),
+    );
+  },
+);
 
 it('keeps the replaced items if the replacement fails', async () => {
   for (const id of ['tea', 'salt']) await cart.addProductToCart(cartItem(id));

@@ -197,27 +197,39 @@ export class CartService {
     this.updateItems(items => items.map(item => (item.id === id ? { ...item, quantity } : item)));
   }
 
-  /** Applies refreshed catalog data. Keeps the current quantities, which may have changed during the refresh. */
+  /**
+   * Applies refreshed catalog data. Keeps the current quantities, which may have changed during the refresh. Stores the new
+   * names of packs at once, because the customer is not told of them.
+   */
   refresh(refreshed: readonly WithId<CartItem>[]): void {
+    const renamed = refreshed.filter(({ id, pack }) =>
+      this.items().some(item => item.id === id && item.pack?.weight !== pack?.weight),
+    );
     this.updateItems(items =>
       items.map(item => {
         const found = refreshed.find(({ id }) => id === item.id);
         return found ? { ...found, quantity: item.quantity } : item;
       }),
     );
+    if (renamed.length) void this.saveFields(renamed, ['description', 'pack']);
   }
 
   /** Stores what the customer has been told about the changed products, so that they are not told again. */
   saveCatalogData(): Promise<void> {
+    return this.saveFields(this.items(), refreshedFields);
+  }
+
+  private saveFields(
+    items: readonly WithId<CartItem>[],
+    fields: readonly (typeof refreshedFields)[number][],
+  ): Promise<void> {
     return this.errors.guard('cart-service:saveCatalogData', async () => {
       const collection = await this.getCollectionPath();
-      const fields = (item: CartItem) =>
+      const changes = (item: CartItem) =>
         Object.fromEntries(
-          refreshedFields.filter(field => item[field] !== undefined).map(field => [field, item[field]]),
+          fields.filter(field => item[field] !== undefined).map(field => [field, item[field]]),
         );
-      await this.documents.batch(
-        this.items().map(item => writes.update(`${collection}/${item.id}`, fields(item))),
-      );
+      await this.documents.batch(items.map(item => writes.update(`${collection}/${item.id}`, changes(item))));
     });
   }
 
