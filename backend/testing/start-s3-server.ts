@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll } from 'vitest';
+import { afterTestFile } from '#backend/engine/testing/after-test-file';
 import type { S3Config } from '#backend/integrations/object-store/s3-store';
 
 /** The package has no type declarations. */
@@ -25,7 +25,7 @@ export async function startS3Server(): Promise<{ config: S3Config; stop(): void 
   });
   const { port } = await server.run();
   const stop = () => server.httpServer.close().closeAllConnections();
-  afterAll(() => {
+  afterTestFile(() => {
     stop();
     rmSync(directory, { recursive: true, force: true });
   });

@@ -1,5 +1,5 @@
-import { afterAll } from 'vitest';
 import type { SignedIn } from '#domain/cloud/protocol';
+import { afterTestFile } from '#backend/engine/testing/after-test-file';
 import { testDatabase } from '#backend/engine/testing/open-test-store';
 import { TestClient } from './test-client.ts';
 import type { Config, IntegrationsConfig } from '#backend/config';
@@ -28,7 +28,7 @@ export async function startTestServer(
     ...database,
     ...config,
   });
-  afterAll(() => server.close());
+  afterTestFile(() => server.close());
   const baseUrl = `http://localhost:${server.port}`;
   const connect = () => TestClient.open(`ws://localhost:${server.port}/cloud`);
   return {

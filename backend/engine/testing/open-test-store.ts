@@ -1,10 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll } from 'vitest';
 import type { Trigger } from '../store/transaction.ts';
 import { openStore, type StoreOptions } from '../store/open-store.ts';
 import type { DocumentStore } from '../store/store.ts';
+import { afterTestFile } from './after-test-file.ts';
 import { copyDataFolder } from './database-template.ts';
 import { createDatabase } from './postgres-database.ts';
 
@@ -14,17 +14,17 @@ export const testDatabaseUrl = process.env['TEST_DATABASE_URL'];
 /** Opens an empty store, which is closed and removed after the test file. */
 export async function openTestStore(triggers: readonly Trigger[] = []): Promise<DocumentStore> {
   const store = await openStore(await testDatabase(), triggers);
-  afterAll(() => store.close());
+  afterTestFile(() => store.close());
   return store;
 }
 
 /** Creates an empty database, which is removed after the test file. */
 export async function testDatabase(): Promise<StoreOptions> {
   const dataDir = mkdtempSync(join(tmpdir(), 'shop-test-'));
-  afterAll(() => rmSync(dataDir, { recursive: true, force: true }));
+  afterTestFile(() => rmSync(dataDir, { recursive: true, force: true }));
   if (testDatabaseUrl) {
     const { url, drop } = await createDatabase(testDatabaseUrl);
-    afterAll(drop);
+    afterTestFile(drop);
     return { dataDir, databaseUrl: url };
   }
   await copyDataFolder(dataDir);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { OrderStatusMessage } from '#domain/chat/chat-message';
 import { endpoints } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
@@ -43,7 +43,6 @@ beforeEach(async () => {
   await shop.resetSettings();
   callers['agent'] = agent = await addStaff('deliveryAgent');
 });
-afterAll(() => shop.server.close());
 
 const assign = ({ orderId }: Order, { uid }: TestShopper) =>
   admin.call('orders-assignDeliveryAgent', { orderId, agentId: uid });

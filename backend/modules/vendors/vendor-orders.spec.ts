@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { VendorLineStatus } from '#domain/order/order-line';
@@ -43,7 +43,6 @@ beforeAll(async () => {
     [await add(180, ''), 1],
   ];
 });
-afterAll(() => shop.server.close());
 
 /** Places an order of 700: lines 0 and 2 are the baker's, line 1 is the farmer's and line 3 the shop's. */
 async function place(autoConfirmOrder = false): Promise<WithId<Order>> {

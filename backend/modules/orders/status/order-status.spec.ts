@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { orderBalance, owedByHand, type RefundOutcome } from '#domain/order/order-balance';
@@ -41,7 +41,6 @@ beforeAll(async () => {
   agent = callers['assigned agent']!;
 });
 beforeEach(() => shop.resetSettings());
-afterAll(() => shop.server.close());
 
 const change = (caller: TestShopper, { orderId }: Order, status: OrderStatus, fields = {}) =>
   caller.call<StatusChangeResult>('orders-changeStatus', { orderId, status, ...fields });
