@@ -60,11 +60,14 @@ const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';
 export const canMarkUnavailable = (order: Pick<Order, 'status' | 'orderType'>): boolean =>
   isOpenOrder(order) && order.orderType !== 'subscription';
 
-/** Whether nothing of a line can be supplied. */
-export const isLineUnavailable = (
+/** Whether nothing of a line can be supplied. A credit note can contain a line without units, which are credited elsewhere. */
+export function isLineUnavailable(
   { products, unavailable }: Pick<Order, 'products' | 'unavailable'>,
   index: number,
-): boolean => (unavailable?.[index] ?? 0) >= (products[index]?.quantity ?? 0);
+): boolean {
+  const count = unavailable?.[index] ?? 0;
+  return count > 0 && count >= (products[index]?.quantity ?? 0);
+}
 
 /** Whether none of the ordered items can be supplied. Free products come only with others. */
 export function isWhollyUnavailable(order: Order): boolean {
