@@ -11,11 +11,12 @@ interface Row {
 /** Applies the edits between two versions to a third one. */
 function merge<T>(loaded: T[], edited: T[], current: T[], ...fields: (keyof T & string)[]): unknown[] {
   const operation = JSON.stringify(editRows(loaded, edited, ...fields));
+  if (operation.startsWith('[')) return JSON.parse(operation) as unknown[];
   const { key, edits } = (JSON.parse(operation) as { $edit: { key: string[]; edits: RowEdit[] } }).$edit;
   return applyRowEdits(current, key, edits);
 }
 
-const [a, b, c] = ['a', 'b', 'c'].map(code => ({ code, cost: 1, min: 1 })) as [Row, Row, Row];
+const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(code => ({ code, cost: 1, min: 1 })) as [Row, Row, Row, Row];
 
 it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
   ['rows that others have added', [a], [a, b], [a, c], [a, c, b]],
@@ -28,6 +29,9 @@ it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
     [{ ...a, cost: 2, min: 2 }],
   ],
   ['the place of a row with a new key', [a, b], [c, b], [a, b], [c, b]],
+  ['the place of a row with a new key beside an added one', [a], [b, c], [a, d], [b, d, c]],
+  ['the place of a new row above another', [b], [a, b], [b], [a, b]],
+  ['the new order of rows that have exchanged their keys', [a, b], [b, a], [a, b], [b, a]],
   ['an edited row that was removed meanwhile', [a], [{ ...a, cost: 2 }], [], [{ ...a, cost: 2 }]],
   ['one row that two people have added', [], [{ ...a, cost: 2 }], [a], [{ ...a, cost: 2 }]],
   ['the other of two rows with the same key', [a, { ...a, cost: 2 }], [a], [a, { ...a, cost: 2 }], [a]],

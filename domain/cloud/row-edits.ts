@@ -5,11 +5,17 @@ import { fieldOp, type FieldOp, type RowEdit } from './values.ts';
  * Returns the operation that makes the same edits to a stored list, and keeps the rows that others have added, changed or
  * removed since it was loaded. `key` names the fields that identify a row. Without any, the whole row does.
  */
-export const editRows = <Row>(
+export function editRows<Row>(
   loaded: readonly Row[],
   edited: readonly Row[],
   ...key: (keyof Row & string)[]
-): FieldOp => fieldOp.editRows(key, findRowEdits(loaded, edited, ...key));
+): FieldOp | readonly Row[] {
+  const edits = findRowEdits(loaded, edited, ...key);
+  // Edits leave the rows in their order, so a list in a new order is stored as a whole. Plain values have none.
+  const listKeys = (rows: readonly unknown[]) => [...new Set(rows.map(row => identifyRow(row, key)))].join();
+  const hasNewOrder = key.length > 0 && listKeys(applyRowEdits(loaded, key, edits)) !== listKeys(edited);
+  return hasNewOrder ? edited : fieldOp.editRows(key, edits);
+}
 
 /** Returns the edits that turn one version of a list into the other. */
 export function findRowEdits<Row>(
@@ -19,13 +25,16 @@ export function findRowEdits<Row>(
 ): RowEdit[] {
   const loadedIds = identifyRows(loaded, key);
   const editedIds = identifyRows(edited, key);
-  const loadedById = new Map(loadedIds.map((id, index) => [id, loaded[index]]));
+  const positions = new Map(loadedIds.map((id, index) => [id, index]));
   const remaining = new Set(editedIds);
 
+  let next = 0;
   const edits = edited.map((row, index): RowEdit => {
     // A row whose key was edited keeps its place.
-    const isReplaced = key.length > 0 && loaded.length === edited.length && !remaining.has(loadedIds[index]!);
-    return [loadedById.get(editedIds[index]!) ?? (isReplaced ? loaded[index] : null), row];
+    const isReplaced = key.length > 0 && next < loaded.length && !remaining.has(loadedIds[next]!);
+    const position = positions.get(editedIds[index]!) ?? (isReplaced ? next : loaded.length);
+    next = position + 1;
+    return [loaded[position] ?? null, row];
   });
   const changed = new Set(
     edits.filter(([before, after]) => toCanonicalJson(before) !== toCanonicalJson(after)),
