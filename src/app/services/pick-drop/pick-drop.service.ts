@@ -71,12 +71,16 @@ export class PickDropService {
 
   /** "conflict": the job has been cancelled or given to another agent meanwhile. */
   async setStatus(id: string, status: PickDropStatus): Promise<'saved' | 'conflict' | 'failed'> {
+    const path = `${PICK_DROP_ORDERS}/${id}` as const;
     try {
-      await this.documents.update(`${PICK_DROP_ORDERS}/${id}`, { status });
+      await this.documents.update(path, { status });
       return 'saved';
     } catch (error) {
-      if (error instanceof ApiError && (error.code === 'denied' || error.code === 'not-found'))
-        return 'conflict';
+      if (error instanceof ApiError && (error.code === 'denied' || error.code === 'not-found')) {
+        // An earlier attempt may have been stored although its response was lost.
+        const job = await this.documents.read(path).catch(() => undefined);
+        return job?.status === status ? 'saved' : 'conflict';
+      }
       this.errors.log(error, 'pick-drop-service:setStatus');
       return 'failed';
     }

@@ -9,7 +9,7 @@ import PickupNavigationPage from './pickup-navigation.page.ts';
 
 type Job = Partial<PickDropOrder> | undefined;
 
-async function open(update = vi.fn()) {
+async function open(update = vi.fn(), stored?: Job) {
   const navigateBack = vi.fn();
   let change!: (job: Job) => void;
   const watchOne = (_: string, onUpdate: typeof change) => {
@@ -19,7 +19,7 @@ async function open(update = vi.fn()) {
   const screen = await openScreen(PickupNavigationPage, {
     state: { order: { id: 'job', status: 'pending' } },
     providers: [
-      { provide: Documents, useValue: { update, watchOne } },
+      { provide: Documents, useValue: { read: async () => stored, update, watchOne } },
       { provide: ErrorLog, useValue: { log: vi.fn() } },
       { provide: NavController, useValue: { navigateBack } },
       { provide: ShopConnections, useValue: { load: async () => {}, hasMap: () => false } },
@@ -68,6 +68,18 @@ it('does not take its own delivery for a conflict after the answer was lost', as
   await screen.press('ion-footer ion-button');
   screen.change({ status: 'delivered' });
   await screen.settled();
+  expect(screen.notified.mock.calls).toEqual([['some_issue_msg']]);
+  expect(screen.navigateBack).toHaveBeenCalledOnce();
+});
+
+it('reports its delivery as saved if a second attempt finds it stored', async () => {
+  const update = vi
+    .fn()
+    .mockRejectedValueOnce(new ApiError('unavailable'))
+    .mockRejectedValueOnce(new ApiError('denied'));
+  const screen = await open(update, { status: 'delivered' });
+  await screen.press('ion-footer ion-button');
+  await screen.press('ion-footer ion-button');
   expect(screen.notified.mock.calls).toEqual([['some_issue_msg']]);
   expect(screen.navigateBack).toHaveBeenCalledOnce();
 });
