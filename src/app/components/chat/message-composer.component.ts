@@ -14,7 +14,9 @@ import { MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
 import { acceptsSuggestion } from '#app/platform/device/accepts-suggestion';
 import { isDesktop } from '#app/platform/device/desktop';
 import { IonFooter, IonIcon } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
 
 /** The input bar of a chat: an optional photo button, a text box that grows with its content, and Send. */
@@ -39,7 +41,6 @@ import { ImagePicker } from '#app/services/shared/image-picker';
           #box
           rows="1"
           [dir]="hasText() ? 'auto' : ''"
-          [maxLength]="maxLength"
           [placeholder]="'CHAT_BOT.type_a_message' | translate"
           [attr.aria-label]="'CHAT_BOT.type_a_message' | translate"
           (input)="handleInput()"
@@ -113,12 +114,13 @@ export class MessageComposerComponent {
   /** Emits JPEG data URLs. */
   readonly sendImages = output<readonly string[]>();
 
-  protected readonly maxLength = MAX_MESSAGE_LENGTH;
   protected readonly sendIcon = send;
   protected readonly hasText = signal(false);
 
   private readonly box = viewChild.required<ElementRef<HTMLTextAreaElement>>('box');
+  private readonly dialogs = inject(Dialogs);
   private readonly imagePicker = inject(ImagePicker);
+  private readonly labels = inject(LabelService);
 
   constructor() {
     // On a phone, the focus would open the keyboard over the messages.
@@ -144,6 +146,11 @@ export class MessageComposerComponent {
   protected sendMessage(): void {
     const box = this.box().nativeElement;
     if (!box.value) return;
+    // A `maxlength` would cut off the end of a pasted text without a word.
+    if (box.value.length > MAX_MESSAGE_LENGTH) {
+      const problem = this.labels.get('ADMIN_KIT.max_length', { maxLength: MAX_MESSAGE_LENGTH });
+      return void this.dialogs.presentToast(problem, 5000, 'above-footer');
+    }
     this.sendText.emit(box.value);
     box.value = '';
     this.handleInput();
