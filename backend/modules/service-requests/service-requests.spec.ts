@@ -96,6 +96,20 @@ describe('services', () => {
     expect((await store.read('services/weekly'))?.schedule?.days).toEqual(['Monday', 'Wednesday']);
   });
 
+  it('gets the fields that its imported schedule lacks when the schedule is edited', async () => {
+    await store.transaction(tx =>
+      tx.set('services/imported', { ...service, schedule: { active: true } } as never),
+    );
+    const client = asCaller(store, admin);
+    await client.update('services/imported', { name: 'Cleaning' });
+    await client.update('services/imported', { 'schedule.days': editRows([], ['Monday']) });
+    const expected = { ...defaultSchedule, active: true, days: ['Monday'] };
+    expect(await store.read('services/imported')).toMatchObject({ name: 'Cleaning', schedule: expected });
+    await expect(client.update('services/imported', { schedule: 'daily' } as never)).rejects.toMatchObject(
+      denied,
+    );
+  });
+
   it.each<[string, object]>([
     ['a name that is no text', { name: 5 }],
     ['an inline banner', { banner: { url: `data:image/jpeg;base64,${'A'.repeat(2000)}` } }],

@@ -1,5 +1,7 @@
+import { isDeepStrictEqual } from 'node:util';
 import { MAX_DAYS_AHEAD } from '#domain/delivery/delivery-settings';
-import type { Service } from '#domain/service/service';
+import { isPlainObject } from '#domain/cloud/canonical-json';
+import { defaultSchedule, type Service } from '#domain/service/service';
 import { sortWeekdays } from '#domain/time/weekdays';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
@@ -45,6 +47,10 @@ export const servicesRules = {
 } satisfies Rules<Service>;
 
 function saveService(caller: Caller, change: Created<Service> | Updated<Service>): boolean {
+  const { before, after } = change;
+  // An imported schedule can lack fields. The editor shows their defaults, and sends only what was edited.
+  if (isPlainObject(after.schedule) && !isDeepStrictEqual(before?.schedule, after.schedule))
+    after.schedule = { ...defaultSchedule, ...after.schedule };
   if (!fieldRules.update(caller, change)) return false;
   // An edited list gets its new days at the end.
   const { schedule } = change.after;
