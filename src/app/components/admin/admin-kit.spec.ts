@@ -133,6 +133,8 @@ it.each([
   ['en', '-1', undefined],
   ['de', '1,125', '1.125'],
   ['de', '1.500', undefined],
+  ['fr', '1,125', '1.125'],
+  ['fr', '1.500', undefined],
 ])('reads in "%s" the text "%s" as %s', (language, text, number) =>
   expect(parseNumber(text, { thousandsSigns: findThousandsSign(language) })).toBe(number),
 );

@@ -6,12 +6,15 @@ import { TranslateService } from '@ngx-translate/core';
 export class NumberNotation {
   private readonly language = inject(TranslateService).currentLang;
 
-  /** The sign that groups thousands: 1.500 in German, 1,500 in English. */
+  /** The sign that can group thousands: 1.500 in German, 1,500 in English. */
   readonly thousandsSign = computed(() => findThousandsSign(this.language() ?? 'en'));
 }
 
-/** Without a language, the device's counts. */
-export const findThousandsSign = (language?: string): string =>
-  new Intl.NumberFormat(language, { numberingSystem: 'latn' })
-    .formatToParts(1_000_000)
-    .find(({ type }) => type === 'group')?.value ?? '';
+/**
+ * Returns the one of dot and comma that does not separate the decimals. French groups thousands with spaces, but its readers
+ * can mean 1500 by 1.500, too. Without a language, the device's counts.
+ */
+export function findThousandsSign(language?: string): '.' | ',' {
+  const parts = new Intl.NumberFormat(language, { numberingSystem: 'latn' }).formatToParts(0.5);
+  return parts.some(({ type, value }) => type === 'decimal' && value === ',') ? '.' : ',';
+}
