@@ -3,6 +3,7 @@ import type { StoredImage } from '#domain/product/image';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { ZoomDirective } from '#app/components/ui/images/zoom.directive';
+import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
 import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slides.component';
 import { IonContent } from '#app/platform/ionic';
 
@@ -12,13 +13,15 @@ import { IonContent } from '#app/platform/ionic';
   imports: [
     IonContent,
     ImagePreloaderDirective,
+    IsolatePipe,
     ModalHeaderComponent,
     SlideComponent,
     SlidesComponent,
     ZoomDirective,
   ],
   template: `
-    <app-modal-header [headerTxt]="imgs().length > 1 ? currentIndex() + 1 + ' / ' + imgs().length : ''" />
+    @let position = currentIndex() + 1 + ' / ' + imgs().length | isolate;
+    <app-modal-header [headerTxt]="imgs().length > 1 ? position : ''" />
     <ion-content [scrollY]="false">
       <app-slides [gap]="10" [dots]="imgs().length > 1" [(index)]="currentIndex">
         @for (img of imgs(); track $index) {
