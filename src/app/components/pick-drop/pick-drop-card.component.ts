@@ -6,6 +6,7 @@ import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent, type Tone } from '../ui/status-chip/status-chip.component.ts';
+import { PickupTimePipe } from './pickup-time.pipe.ts';
 
 const STATUS_CHIPS: Partial<Record<PickDropStatus, { label: LabelKey; tone: Tone }>> = {
   pending: { label: 'PICKUP_ORDERS.pending', tone: 'warn' },
@@ -17,7 +18,7 @@ const STATUS_CHIPS: Partial<Record<PickDropStatus, { label: LabelKey; tone: Tone
 /** One pick-and-drop job, for its customer or its agent. Projected buttons go at the end. */
 @Component({
   selector: 'app-pick-drop-card',
-  imports: [CurrencyPipe, IonCard, LocalDatePipe, StatusChipComponent, TranslatePipe],
+  imports: [CurrencyPipe, IonCard, LocalDatePipe, PickupTimePipe, StatusChipComponent, TranslatePipe],
   templateUrl: './pick-drop-card.component.html',
   styleUrl: './pick-drop-card.component.css',
 })

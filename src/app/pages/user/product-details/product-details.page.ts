@@ -26,6 +26,7 @@ import { SlideComponent, SlidesComponent, withLoopCopies } from '#app/components
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
+import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonIcon, IonSkeletonText } from '#app/platform/ionic';
@@ -64,6 +65,7 @@ const SCROLL_DURATION_MS = 500;
     IonIcon,
     IonProgressBar,
     IonSkeletonText,
+    LocalNumberPipe,
     OptionSwatchesComponent,
     PageHeaderComponent,
     ProductRatingsComponent,

@@ -14,6 +14,7 @@ import { OrderSectionComponent } from '#app/components/order/order-section/order
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
@@ -41,6 +42,7 @@ import { formSections, toFormValues, toParties, type ResaleForm } from './resale
     IonIcon,
     IonInput,
     IonToolbar,
+    LocalNumberPipe,
     OrderInvoiceComponent,
     OrderLineComponent,
     OrderSectionComponent,

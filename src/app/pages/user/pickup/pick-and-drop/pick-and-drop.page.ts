@@ -10,10 +10,12 @@ import {
   type WeightType,
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
+import { PickupTimePipe } from '#app/components/pick-drop/pickup-time.pipe';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
+import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { newId } from '#app/platform/cloud/new-id';
@@ -61,9 +63,11 @@ import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
     IonTextarea,
     IonToolbar,
     LoadingStateComponent,
+    LocalNumberPipe,
     OfflineNoteComponent,
     PageHeaderComponent,
     PickDropHistoryComponent,
+    PickupTimePipe,
     TranslatePipe,
   ],
   templateUrl: './pick-and-drop.page.html',
