@@ -134,7 +134,7 @@ it('limits the quantity to the purchasable maximum and removes the item at zero'
   await press('app-quantity-stepper button');
   await press('app-quantity-stepper button');
   expect(text()).toMatch(/add_to_cart$/);
-  expect(documents.delete).toHaveBeenCalledExactlyOnceWith('users/u1/cart/line');
+  expect(documents.delete.mock.calls.map(([path]) => path)).toEqual(['users/u1/cart/line']);
 });
 
 it('shows the pack that is in the cart, because the stepper changes that pack', async () => {
