@@ -3,6 +3,8 @@ export const orderRejections = [
   /** A price differs from what the customer saw, or a product is no longer available. */
   'order-changed',
   'not-enough-left',
+  /** The amount is below the minimum or above the maximum, also of the pincode. */
+  'amount-not-accepted',
   'delivery-time-taken',
   'coupon-expired',
   'coupon-used-up',

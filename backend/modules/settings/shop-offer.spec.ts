@@ -150,13 +150,13 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'a minimum order amount',
     'payment/info',
     { minOrderAmount: '1000' },
-    refuse([...orders, 'a pickup order'], 'order-changed'),
+    refuse([...orders, 'a pickup order'], 'amount-not-accepted'),
   ],
   [
     'a maximum order amount',
     'payment/info',
     { maxOrderAmount: '50' },
-    refuse([...orders, 'a pickup order', 'a membership'], 'order-changed'),
+    refuse([...orders, 'a pickup order', 'a membership'], 'amount-not-accepted'),
   ],
   [
     'confirmation by staff',
@@ -176,7 +176,7 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'a minimum amount for the pincode',
     'features/delivery',
     { deliveryPincodes: [{ pincode: homeAddress.pincode, minAmnt: 1000 }] },
-    refuse(orders, 'order-changed'),
+    refuse(orders, 'amount-not-accepted'),
   ],
   ['no pickup', 'features/delivery', { isStorePickup: false }, { 'a pickup order': 'order-changed' }],
   [

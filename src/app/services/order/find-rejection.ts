@@ -8,3 +8,8 @@ export const findRejection = (error: unknown): OrderRejection | undefined =>
 
 export const isRejectedAs = (reason: PaymentRejection, error: unknown): boolean =>
   error instanceof ApiError && error.message === reason;
+
+const itemRejections: readonly OrderRejection[] = ['order-changed', 'not-enough-left', 'amount-not-accepted'];
+
+/** Whether the customer has to review the items and their prices before trying again. */
+export const concernsItems = (rejection: OrderRejection): boolean => itemRejections.includes(rejection);

@@ -18,7 +18,7 @@ import type { AppPath, NavigationArguments } from '#app/platform/navigation/page
 import type { DialogTone } from '../dialogs/dialog-options.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { GatewayCheckout, type CheckoutRequest, type PaymentOutcome } from '../payment/gateway-checkout.ts';
-import { findRejection, isRejectedAs } from './find-rejection.ts';
+import { concernsItems, findRejection, isRejectedAs } from './find-rejection.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
 import type { OrderAwaitingPayment } from './order.topics.ts';
@@ -305,7 +305,7 @@ export class OrderPayments {
     const isExplained = rejection && explainedRejections.includes(rejection);
     const isAnswered = isModeWithdrawn || isExplained || (rejection && !id);
     if (!isAnswered || orderDocId) return this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
-    if (rejection === 'order-changed' || rejection === 'not-enough-left')
+    if (rejection && concernsItems(rejection))
       return this.presentCartChange(rejectionMessage(rejection, this.labels));
 
     const message = rejection

@@ -31,6 +31,8 @@ export function rejectionMessage(
   const messages: Record<OrderRejection, string> = {
     'order-changed': SHARED.cart_updated_alert,
     'not-enough-left': SHARED.remove_ofs_products,
+    // The cart and the checkout page load the current limits, and tell them on the next attempt.
+    'amount-not-accepted': SHARED.issue_in_cart_msg,
     'not-deliverable': ORDER_SUMMARY.order_not_deliverable,
     'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
     'no-document': `${ORDER_SUMMARY.please_upload_doc} ${store?.allowImageUpload?.name ?? ''}`,

@@ -142,12 +142,15 @@ it('applies a coupon, and removes it when the delivery method changes', async ()
   ]);
 });
 
-it('shows why the server rejected the order', async () => {
+it.each([
+  ['not-enough-left', 'remove_ofs_products'],
+  ['amount-not-accepted', 'issue_in_cart_msg'],
+] as const)('shows why the server rejected the order: %s', async (reason, message) => {
   const screen = await open();
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
-  refuseOrder(screen, 'not-enough-left');
+  refuseOrder(screen, reason);
   await screen.press(placeOrderButton);
-  expect(screen.notified).toHaveBeenCalledWith('remove_ofs_products');
+  expect(screen.notified).toHaveBeenCalledWith(message);
   expect(screen.navigateForward).toHaveBeenCalledWith('user-cart', { state: { view: 'cart' } });
 });
 

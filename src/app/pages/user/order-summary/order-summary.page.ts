@@ -37,7 +37,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { findRejection } from '#app/services/order/find-rejection';
+import { concernsItems, findRejection } from '#app/services/order/find-rejection';
 import type { CheckoutFields } from '#app/services/order/order.topics';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
@@ -316,7 +316,7 @@ export default class OrderSummaryPage {
 
   /** Reloads the prices: the server's data may have changed, and the customer must see it before trying again. */
   private async handleFailure(reason?: OrderRejection): Promise<void> {
-    if (reason === 'order-changed' || reason === 'not-enough-left') return this.reviewCart({ reason });
+    if (reason && concernsItems(reason)) return this.reviewCart({ reason });
     this.load();
     if (reason) await this.showIssue({ reason });
     else await this.dialogs.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');

@@ -43,7 +43,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { findRejection, isRejectedAs } from '#app/services/order/find-rejection';
+import { concernsItems, findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
@@ -201,8 +201,7 @@ export default class SubscriptionSummaryPage {
     if (rejection === 'shop-closed') return this.shopStatus.showClosed();
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
     this.isDeliverable.set(rejection !== 'not-deliverable');
-    if (isModeWithdrawn || rejection === 'order-changed' || rejection === 'not-enough-left')
-      await this.load();
+    if (isModeWithdrawn || (rejection && concernsItems(rejection))) await this.load();
     await this.dialogs.presentResult(
       isModeWithdrawn ? PAYMENT.mode_not_offered : SUBSCRIPTION_SUMMARY.subscription_failed_msg,
       'failure',
