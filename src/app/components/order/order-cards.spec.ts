@@ -68,6 +68,13 @@ it.each([
   expect(/paid_using\s+(\S+)/.exec(text)?.[1]).toBe(mode);
 });
 
+it('still shows a payment proof after staff have recorded that the payment never arrived', () => {
+  const payment = { completed: false, mode: 'upiManual', status: 'failed', screenshot: '/files/proof.png' };
+  const cancelled = { ...order, status: 'Cancelled', payment, ledger: { paid: { other: 0 } } };
+  const text = textOf(OrderPaymentInfoComponent, { order: cancelled, audience: 'staff' });
+  expect(text).toContain('uploaded_payment_ss');
+});
+
 it('calls only the delivery free, not the subtotal of a quotation or a pickup', () => {
   const countFree = (fields: object) =>
     textOf(PriceDetailsComponent, { order: { ...order, totalMrp: 0, ...fields } }).split('ORDER_SUMMARY.free')
