@@ -9,6 +9,7 @@ it.each([
   ['ja', 'JPY', 1980, '￥1,980'],
   ['mr', 'INR', 100, '₹100.00'],
   ['en', 'USD', -5, '-$5.00'],
+  ['en', 'USD', -0.003, '$0.00'],
 ])('in %s, %s %d is %s', (language, currency, amount, text) =>
   expect(formatMoney(amount, currency, language).replaceAll('\u00a0', ' ')).toBe(text),
 );

@@ -13,5 +13,7 @@ export function formatMoney(amount: number, currency: string, language = 'en'): 
     format = new Intl.NumberFormat(locale, { style: 'currency', currency, currencyDisplay: 'narrowSymbol' });
     formats.set(key, format);
   }
-  return format.format(amount);
+  // Otherwise an amount that rounds to zero can keep its minus sign.
+  const isZero = amount <= 0 && format.format(-amount) === format.format(0);
+  return format.format(isZero ? 0 : amount);
 }

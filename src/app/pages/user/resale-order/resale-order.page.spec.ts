@@ -36,3 +36,14 @@ it('counts only the items that the shop could supply', async () => {
   const amounts = ['$95.24', '$4.76', '$100.00', '$100.00', '$0.00'];
   expect(totals.map(({ textContent }) => textContent)).toEqual(amounts);
 });
+
+it('shows neither profit nor loss at the purchase price as it is displayed', async () => {
+  const discounted = { ...line, price: 101.9915 };
+  const screen = await openScreen(ResaleOrderPage, {
+    state: { resale: {}, orderedProducts: [discounted], orderId: 'order1', viewBy: 'reseller' },
+  });
+  await screen.type('.price ion-input', '101.99');
+  const profits = [...screen.page.querySelectorAll('.profit')];
+  expect(profits.map(({ textContent }) => textContent.trim())).toEqual(['$0.00', '$0.00']);
+  expect(screen.page.querySelector('.loss')).toBeNull();
+});
