@@ -49,13 +49,14 @@ it('keeps the copies in product lists up to date, without purchase prices', asyn
   for (const copy of copies) expect(await store.read(copy)).toBeUndefined();
 });
 
-it("passes a product's new vendor and categories on to its options", async () => {
+it("passes a product's new vendor, categories and rating on to its options", async () => {
   const option = 'products/tea/options/green';
   await write({
     'products/tea': { vendorId: '' },
     [option]: { prodName: 'Green tea', vendorId: '', brands: ['own'] },
   });
-  const changes = { vendorId: 'vera', categories: ['drinks'], approved: true };
+  const rating = { avgRating: 4.5, totalRatings: 2 };
+  const changes = { vendorId: 'vera', categories: ['drinks'], approved: true, rating };
   await write({ 'products/tea': changes });
   expect(await store.read(option)).toMatchObject({
     ...changes,

@@ -41,9 +41,10 @@ const inheritedFields = [
   'approved',
   'categories',
   'brands',
+  'rating',
 ] as const satisfies readonly (keyof Product)[];
 
-/** Passes changes of a product's vendor, approval, categories and brands on to its options. */
+/** Passes changes of a product's vendor, approval, categories, brands and rating on to its options. */
 export const syncOptions = onWrite('products/{id}', async ({ before, after: product, path }, tx) => {
   if (!before || !product) return;
   const changed = inheritedFields.filter(name => !isDeepStrictEqual(before[name], product[name]));
