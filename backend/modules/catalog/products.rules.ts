@@ -77,6 +77,7 @@ const writeRules = {
       if (after.status && !before.status && isAwaitingApproval(before)) return false;
     }
     if (!changesAreValid(change, productValidators) || !keepsPrice(change)) return false;
+    if (!(await hasNewVendor(change, tx))) return false;
     renameEntries(after, newNames);
     keepFormerNames(change, newNames);
     updatePriceSummary(change);
@@ -104,11 +105,12 @@ export const productsRules = {
     takeLoadedEntries(after);
     after.createdAt = tx.now;
     if (isProductVendor(caller, after)) {
-      after.approved = (await readVendor(caller, tx))?.approveAllProducts === true;
+      after.approved = (await readVendor(caller.uid, tx))?.approveAllProducts === true;
       after.status = after.approved && after.status !== false;
     }
     const validators = { ...productValidators, createdAt: isDate, approved: isBoolean };
     if (!changesAreValid(change, validators) || !keepsPrice(change)) return false;
+    if (!(await hasNewVendor(change, tx))) return false;
     keepFormerNames(change);
     return !isProductVendor(caller, after) || acceptVendorWrite(caller, change, tx);
   },
@@ -231,7 +233,13 @@ function preserveDealUsers({ before, after }: Created<Product> | Updated<Product
   after.deal = { ...deal, ...(stored && { specificUsers: stored }) };
 }
 
-const readVendor = ({ uid }: Caller, tx: Transaction) => tx.read(`features/multiVendor/vendors/${uid}`);
+const readVendor = (uid: string, tx: Transaction) => tx.read(`features/multiVendor/vendors/${uid}`);
+
+/** Another user may have deleted the chosen vendor while this one was in the editor. Nobody would supply the product. */
+const hasNewVendor = async (
+  { before, after: { vendorId } }: Created<Product> | Updated<Product>,
+  tx: Transaction,
+): Promise<boolean> => !vendorId || vendorId === before?.vendorId || !!(await readVendor(vendorId, tx));
 
 /** A vendor can add only the categories and brands of their own record, and keep those that staff assigned. */
 async function acceptVendorWrite(
@@ -240,7 +248,7 @@ async function acceptVendorWrite(
   tx: Transaction,
 ): Promise<boolean> {
   const { before, after } = change;
-  const vendor = await readVendor(caller, tx);
+  const vendor = await readVendor(caller.uid, tx);
   const addsOnlyAllowed = (field: 'categories' | 'brands') =>
     (after[field] ?? []).every(id => before?.[field]?.includes(id) || vendor?.[field]?.includes(id));
   return addsOnlyAllowed('categories') && addsOnlyAllowed('brands') && completeVendorProduct(change, tx.now);
