@@ -5,6 +5,7 @@ import { newestFirst } from '../cloud/query.ts';
 import type { WithId } from '../cloud/values.ts';
 import { isFeatureOn } from '../settings/shop-offer.ts';
 import { isListed, listedProducts } from '../product/listing.ts';
+import type { Product } from '../product/product.ts';
 import { listItem } from '../product/product-list-item.ts';
 import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
 import type { Section, WidgetType } from './section.ts';
@@ -66,15 +67,28 @@ export class PageLoader {
       }),
     ]);
     const entries = categories.filter(category => !regionId || category.regionId?.includes(regionId));
-    const ids = new Set(entries.map(({ id }) => id));
-    const products = newest
-      .filter(product => !regionId || product.categories?.some(id => ids.has(id)))
-      .map(listItem);
+    const groupIds = regionId ? await this.listGroupIds(entries, regionId) : undefined;
+    const isOffered = ({ categories = [], brands = [] }: Product) =>
+      !groupIds || [...categories, ...brands].some(id => groupIds.has(id));
+    const products = newest.filter(isOffered).map(listItem);
     const section = { widgetID: '', sectionName: '', location: 'app' };
     return [
       ...(entries.length ? [{ ...section, widgetType: 'categories' as const, entries }] : []),
       ...(products.length ? [{ ...section, widgetType: 'product-list' as const, products }] : []),
     ];
+  }
+
+  /** Returns the ids by which products belong to a region: those of its categories, their subcategories, and its brands. */
+  private async listGroupIds(
+    categories: readonly WithId<Category>[],
+    regionId: string,
+  ): Promise<ReadonlySet<string>> {
+    const parents = categories.filter(({ isSubcategories }) => isSubcategories);
+    const groups = await Promise.all([
+      this.documents.list('brands', { where: [['regionId', 'has', regionId]] }),
+      ...parents.map(({ id }) => this.documents.list(`categories/${id}/subcategories`)),
+    ]);
+    return new Set([...categories, ...groups.flat()].map(({ id }) => id));
   }
 
   /** Loads all sections in parallel and omits those that fail or are empty. */

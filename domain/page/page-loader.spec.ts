@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import type { DocumentReader } from '../cloud/document-reader.ts';
+import { PageLoader } from './page-loader.ts';
+
+it("shows a region's products on a home page without sections, whatever they are listed under", async () => {
+  const lists: Record<string, unknown[]> = {
+    categories: [
+      { id: 'drinks', regionId: ['north'], isSubcategories: true },
+      { id: 'fish', regionId: ['south'] },
+    ],
+    'categories/drinks/subcategories': [{ id: 'tea' }],
+    brands: [{ id: 'own', regionId: ['north'] }],
+    products: [
+      { id: 'juice', categories: ['drinks'] },
+      { id: 'green-tea', categories: ['tea'] },
+      { id: 'apron', brands: ['own'] },
+      { id: 'prawns', categories: ['fish'] },
+    ],
+  };
+  const documents = { read: async () => undefined, list: async (collection: string) => lists[collection] };
+  const page = await new PageLoader(documents as DocumentReader, () => {}).load('homepage', 'north');
+  expect(page.sections.at(-1)!.products!.map(({ id }) => id)).toEqual(['juice', 'green-tea', 'apron']);
+});
