@@ -403,6 +403,20 @@ it('leaves the refund of a payment that was only reported to staff, once', async
 });
 
 it.each([
+  [true, { onCancellation: 300 }],
+  [false, { byHand: 300 }],
+])('records a refund for an earlier app, which sends toWallet: %s', async (toWallet, refunded) => {
+  const customer = await shop.addCustomer();
+  const order = await place(customer);
+  await customer.settle('payments-paymentWithCash', order.id);
+  await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+  await change(admin, order, 'Cancelled');
+  const refund = { orderId: order.orderId, amount: 300, toWallet };
+  expect(await admin.call('orders-recordManualRefund', refund)).toEqual({ success: true });
+  expect((await shop.readOrder(order.id)).ledger!.refunded).toEqual(refunded);
+});
+
+it.each([
   ['the payment', 100, 'Cancelled', { completed: false, status: 'failed' }, { onCancellation: 100 }],
   ['a second payment', 300, 'Delivered', { completed: true }, undefined],
 ] as const)(
