@@ -277,8 +277,10 @@ it('leads both sides from the chat to unread messages about an order, until they
   expect(await summarize()).toMatchObject({ order: { user: 1 }, customer: 0 });
   await write('admin');
   expect(await summarize()).toMatchObject({ order: { user: 2 }, customer: 1, notes: ['admin'] });
+  expect(await thread(asha.uid)).toMatchObject({ lastMessage: 'New messages' });
   await read(asha.client, 'user');
   expect(await summarize()).toEqual({ order: { admin: 0, user: 0 }, inbox: 0, customer: 0, notes: [] });
+  expect(await thread(asha.uid)).toMatchObject({ lastMessage: '' });
 });
 
 it('drops a notification that could not be delivered for an hour', async () => {

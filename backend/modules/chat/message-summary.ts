@@ -1,4 +1,6 @@
 import type { ChatMessage, OrderNoteStatus } from '#domain/chat/chat-message';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { translate } from '#backend/services/translate';
 
 const IMAGE_SUMMARY = 'Uploaded an image, click here to see details.';
 
@@ -46,3 +48,7 @@ export async function summarizeMessage(
       return undefined;
   }
 }
+
+/** Summarizes a message for staff, who read it in the inbox. */
+export const summarizeForInbox = (message: ChatMessage, tx: Transaction): Promise<string | undefined> =>
+  summarizeMessage(message, (section, name) => translate(section, name, tx));

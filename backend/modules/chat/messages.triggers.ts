@@ -7,8 +7,8 @@ import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import type { PushNotification } from '#backend/integrations/push/push-service';
-import { translate, translateFor } from '#backend/services/translate';
-import { summarizeMessage } from './message-summary.ts';
+import { translateFor } from '#backend/services/translate';
+import { summarizeForInbox, summarizeMessage } from './message-summary.ts';
 import { enqueuePush } from './push-to-users.job.ts';
 import { countUnreadOrderMessage } from './unread-order-messages.ts';
 
@@ -24,8 +24,7 @@ export const onChatMessage = onWrite(
     if (!thread) return;
     const recipient = readerFields[message.author === 'user' ? 'admin' : 'user'];
     const isSeen = thread[recipient.active];
-    // For staff, who read it in the inbox.
-    const summary = await summarizeMessage(message, (section, name) => translate(section, name, tx));
+    const summary = await summarizeForInbox(message, tx);
     // Later messages can overtake an image message while it uploads.
     const isNewest = !(thread.lastMessageAt > message.createdAt);
 

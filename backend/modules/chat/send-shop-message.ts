@@ -6,8 +6,10 @@ import type {
   TextMessage,
 } from '#domain/chat/chat-message';
 import { readerFields, type ChatThread } from '#domain/chat/chat-thread';
+import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { summarizeForInbox } from './message-summary.ts';
 
 type Content<Message> = Omit<Message, 'author' | 'createdAt' | 'isRead' | 'published'>;
 
@@ -55,13 +57,31 @@ export async function removePaymentPrompts(uid: string, orderNumber: number, tx:
 /** Deletes messages to one side, which may not have opened the chat and would look for those that count as unread. */
 export async function removeMessages(
   uid: string,
-  messages: readonly WithId<ChatMessage>[],
+  removed: readonly WithId<ChatMessage>[],
   reader: ChatSide,
   tx: Transaction,
 ): Promise<void> {
-  for (const { id } of messages) await tx.delete(`chats/${uid}/messages/${id}`);
-  const removedCount = messages.filter(({ isRead }) => !isRead).length;
+  const path = `chats/${uid}` as const;
+  for (const { id } of removed) await tx.delete(`${path}/messages/${id}`);
+  const thread = removed.length ? await tx.read(path) : undefined;
+  if (!thread) return;
   const { unread } = readerFields[reader];
-  const unreadCount = removedCount ? (await tx.read(`chats/${uid}`))?.[unread] : 0;
-  if (unreadCount) await tx.update(`chats/${uid}`, { [unread]: Math.max(0, unreadCount - removedCount) });
+  const unreadCount = thread[unread] - removed.filter(({ isRead }) => !isRead).length;
+  // `lastMessageAt` stays, so that the thread keeps its place in the inbox.
+  await tx.update(path, {
+    [unread]: Math.max(0, unreadCount),
+    lastMessage: await summarizeNewest(path, tx),
+  });
+}
+
+async function summarizeNewest(thread: `chats/${string}`, tx: Transaction): Promise<string> {
+  const [newest] = await tx.list(`${thread}/messages`, {
+    where: [
+      ['published', '==', true],
+      ['type', '!=', 'broadcast'],
+    ],
+    ...newestFirst('createdAt'),
+    limit: 1,
+  });
+  return (newest && (await summarizeForInbox(newest, tx))) ?? '';
 }
