@@ -86,8 +86,8 @@ export async function rebuildSearchIndex(session: SqlSession): Promise<void> {
     cursor = rows.at(-1)!;
     await upsertEntries(
       rows.flatMap(({ collection, id, data }) => {
-        const [, productId, subcollection] = collection.split('/');
-        if (subcollection && subcollection !== 'options') return [];
+        const [, productId, ...subcollections] = collection.split('/');
+        if (productId && subcollections.join('/') !== 'options') return [];
         const product = parseFields(data) as Partial<WithId<Product>>;
         const isAvailable = isListed(product) && (!productId || listedProductIds.has(productId));
         if (isAvailable && !productId) listedProductIds.add(id);

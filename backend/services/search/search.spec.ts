@@ -154,6 +154,7 @@ it('reflects product, option and category changes immediately', async () => {
 });
 
 it('returns the same results after the index is rebuilt', async () => {
+  await put('products/coffee/options/strong/notifications/asha', { createdAt: new Date() });
   const all = () => findIds({ filter: 'discount:0 TO 100' }, callers.admin);
   const before = await all();
   await store.database.transaction(rebuildSearchIndex);
