@@ -28,7 +28,7 @@ export interface Order extends OrderAmounts {
   /** Server-managed: set on each delivery of a subscription. */
   subscription?: {
     id: string;
-    /** The document id of the order that bought the subscription, and how much that order has paid to this one. */
+    /** The document id of the order that bought the subscription, and how much of this one's price it has covered. */
     purchaseOrderId?: string;
     funded?: number;
   };

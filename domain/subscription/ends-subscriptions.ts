@@ -2,7 +2,7 @@ import type { Order } from '../order/order.ts';
 import { hasRefunded } from '../order/order-balance.ts';
 import { voidedStatuses } from '../order/order-status.ts';
 import { sum } from '../pricing/line-amounts.ts';
-import { toSubscriptionTerms } from './product-subscription.ts';
+import { purchasedPlansPrice } from './product-subscription.ts';
 
 /**
  * Whether the state of an order ends the subscriptions that it bought. A return may refund only the order's other
@@ -12,8 +12,6 @@ export function endsSubscriptions(order: Order): boolean {
   const { status, products, ledger } = order;
   if (status !== 'Returned') return voidedStatuses.includes(status);
   if (products.every(({ orderType }) => orderType === 'subscription' || orderType === 'free')) return true;
-  const plans = products.filter(({ orderType }) => orderType === 'subscription').map(toSubscriptionTerms);
-  const remainingPrice =
-    sum(plans.map(({ amountPayable }) => amountPayable)) - sum(Object.values(ledger?.transferred ?? {}));
+  const remainingPrice = purchasedPlansPrice(order) - sum(Object.values(ledger?.transferred ?? {}));
   return hasRefunded(order, remainingPrice);
 }

@@ -1,7 +1,7 @@
 import type { Order, OrderPayment } from '../order/order.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import { orderLineTotal, unavailableLinePrice } from '../order/edit-order.ts';
-import { lineListTotal } from '../pricing/line-amounts.ts';
+import { lineListTotal, sum } from '../pricing/line-amounts.ts';
 import { roundMoney, roundTo } from '../pricing/round-money.ts';
 import type { StoredImage } from '../product/image.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
@@ -73,13 +73,37 @@ export function pickRecipient(source: Recipient): Recipient {
   };
 }
 
-/** Derives the terms from a priced subscription line. `amountPayable` is what is charged, after every discount. */
-export function toSubscriptionTerms({ subData, ...line }: OrderLine): SubscriptionTerms {
-  const { productId, parentProductId, price, mrpPrice = price, quantity } = line;
-  const totalMrp = roundMoney(
-    Math.max(lineListTotal(line, Boolean(line.gstObj.value)), orderLineTotal(line)),
+const chargedPrice = (line: OrderLine) => unavailableLinePrice(line, line.quantity);
+
+/**
+ * Returns the terms of the subscriptions that an order buys, with the index of their line. Rounding the running total of all
+ * lines makes their prices add up to what the order charges, so that it holds exactly what the deliveries cost.
+ */
+export function listPurchasedPlans(order: Order): { index: number; terms: SubscriptionTerms }[] {
+  const { products, totalMrp, discountOnMrp, couponDiscount, membershipDiscount } = order;
+  const charged = totalMrp - discountOnMrp - couponDiscount - membershipDiscount;
+  const prices = products.map(chargedPrice);
+  const upTo = (count: number) => roundMoney((charged * sum(prices.slice(0, count))) / (sum(prices) || 1));
+  return products.flatMap((line, index) =>
+    line.orderType === 'subscription'
+      ? [{ index, terms: buildTerms(line, roundMoney(upTo(index + 1) - upTo(index))) }]
+      : [],
   );
-  const amountPayable = roundMoney(unavailableLinePrice(line, quantity));
+}
+
+/** What an order charges for all its subscriptions. */
+export const purchasedPlansPrice = (order: Order): number =>
+  roundMoney(sum(listPurchasedPlans(order).map(({ terms }) => terms.amountPayable)));
+
+/** Derives the terms from the priced line of a subscription that is bought without an order. */
+export const toSubscriptionTerms = (line: OrderLine): SubscriptionTerms =>
+  buildTerms(line, roundMoney(chargedPrice(line)));
+
+/** `amountPayable` is what is charged, after every discount. */
+function buildTerms({ subData, ...line }: OrderLine, amountPayable: number): SubscriptionTerms {
+  const { productId, parentProductId, price, mrpPrice = price, quantity } = line;
+  const listTotal = Math.max(lineListTotal(line, Boolean(line.gstObj.value)), orderLineTotal(line));
+  const totalMrp = Math.max(roundMoney(listTotal), amountPayable);
   const listPrice = mrpPrice - (line.extraCharges?.charge ?? 0) / quantity;
   return {
     ...subData!,

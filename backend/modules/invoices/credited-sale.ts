@@ -1,10 +1,10 @@
 import type { WithId } from '#domain/cloud/values';
-import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
+import { purchasedPlansPrice } from '#domain/subscription/product-subscription';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { listPurchasedDeliveries, purchasedSubscriptionId } from '../subscriptions/purchased-deliveries.ts';
 
@@ -29,18 +29,19 @@ export async function loadCreditedSale(
   if (!order.products.some(isSubscription)) return { sale: order, invoicedOrder: order };
 
   const deliveries = await listPurchasedDeliveries(order.id, order.userId, store);
+  // A return of the other items leaves the subscriptions as they are.
+  const hasEnded = endsSubscriptions(order);
   const countDelivered = (line: OrderLine, index: number): number => {
     if (!isSubscription(line)) return 0;
-    // A return of the other items leaves the subscription as it is.
-    if (!endsSubscriptions(order)) return line.quantity;
+    if (!hasEnded) return line.quantity;
     const id = purchasedSubscriptionId(order, index);
     const ofLine = deliveries.filter(({ subscription }) => subscription?.id === id);
     return sum(ofLine.map(({ products }) => products[0]!.quantity));
   };
   const delivered = order.products.map(countDelivered);
-  const deliveredPrice = sum(
-    order.products.map((line, index) => unavailableLinePrice(line, delivered[index]!)),
-  );
+  const deliveredPrice = hasEnded
+    ? sum(deliveries.map(({ totalAmountToPaid }) => totalAmountToPaid))
+    : purchasedPlansPrice(order);
   const sale = {
     ...order,
     products: order.products.map((line, index) =>

@@ -241,12 +241,12 @@ describe('a resale record', () => {
 it('credits each day of a subscription once, against the invoice of its purchase', async () => {
   const buyer = await shop.addCustomer({ balance: 150, cashback: 0 });
   await shop.set('settings/subscription', { isActive: true, dailyDeliveries: { min: 1, max: 10 } });
-  const subscription = { isAllowed: true, dailyDiscount: 0, weeklyDiscount: 0, monthlyDiscount: 0 };
-  const productId = await shop.addProduct({ prodPrice: 30, gst: 0, productQty: '', subscription });
+  const subscription = { isAllowed: true, dailyDiscount: 25, weeklyDiscount: 0, monthlyDiscount: 0 };
+  const productId = await shop.addProduct({ prodPrice: 20.01, gst: 0, productQty: '', subscription });
   const subData = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
   const line = { orderType: 'subscription', productId, quantity: 5, subData } as const;
   const purchase = await place({ items: [], lines: [line] }, buyer);
-  await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 150 });
+  await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 75.04 });
   await waitForDocument(purchase.id, ({ invoice }) => invoice);
 
   const id = `order-${purchase.orderId!}-0`;
@@ -261,8 +261,8 @@ it('credits each day of a subscription once, against the invoice of its purchase
   }
   const [delivery] = await listDeliveries();
   for (const [order, amount] of [
-    [delivery!, '₹30.00'],
-    [purchase, '₹90.00'],
+    [delivery!, '₹15.01'],
+    [purchase, '₹45.02'],
   ] as const) {
     await admin.call('orders-changeStatus', { orderId: order.orderId, status: 'Cancelled' });
     const { text } = await waitForDocument(order.id, ({ creditNote }) => creditNote);

@@ -47,21 +47,24 @@ function shareOf({ orderCreated, qtyPerDay, totalDeliveries }: ProductSubscripti
 /** A regular line, so that it takes stock and appears in its vendor's orders. */
 function buildLine(subscription: ProductSubscription): OrderLine {
   const { orderType: _type, vendorStatus: _status, ...line } = subscription.line;
-  const { gstObj, extraCharges, price } = line;
+  const { gstObj, extraCharges, price, couponDiscount = 0, membershipDiscount = 0 } = line;
+  const part = subscription.qtyPerDay / subscription.totalDeliveries;
   const weight = subscription.product.variantValue;
   return {
     ...line,
     quantity: subscription.qtyPerDay,
-    couponDiscount: shareOf(subscription, line.couponDiscount),
-    membershipDiscount: shareOf(subscription, line.membershipDiscount),
-    gstObj: { ...gstObj, total: shareOf(subscription, gstObj.total) },
-    extraCharges: { ...extraCharges, charge: shareOf(subscription, extraCharges?.charge) },
+    // Only the order's amounts are rounded, as in any other order.
+    couponDiscount: couponDiscount * part,
+    membershipDiscount: membershipDiscount * part,
+    gstObj: { ...gstObj, total: gstObj.total * part },
+    extraCharges: { ...extraCharges, charge: (extraCharges?.charge ?? 0) * part },
     ...(weight && { pack: { weight, variantType: 'variant', price } }),
   };
 }
 
 function calculateAmounts(subscription: ProductSubscription, line: OrderLine): OrderAmounts {
-  const { couponDiscount = 0, membershipDiscount = 0 } = line;
+  const couponDiscount = shareOf(subscription, subscription.line.couponDiscount);
+  const membershipDiscount = shareOf(subscription, subscription.line.membershipDiscount);
   const totalAmountToPaid = shareOf(subscription, subscription.amountPayable);
   const planDiscount = Math.max(0, subscription.totalMrp - roundMoney(orderLineTotal(subscription.line)));
   const discountOnMrp = shareOf(subscription, planDiscount);
@@ -73,7 +76,7 @@ function calculateAmounts(subscription: ProductSubscription, line: OrderLine): O
     couponName: '',
     couponDiscount,
     membershipDiscount,
-    defaultGst: line.gstObj.total,
+    defaultGst: shareOf(subscription, subscription.line.gstObj.total),
     delivery: 0,
     deliveryGstObj: { value: 0, total: 0 },
     totalAmountToPaid,

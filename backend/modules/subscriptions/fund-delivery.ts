@@ -31,7 +31,8 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
   await tx.update(`orders/${purchaseOrderId}`, { 'ledger.transferred': transferred });
   await tx.update(`orders/${id}`, {
     'ledger.paid': paid,
-    'subscription.funded': funded,
+    // Nothing more will come from a paid purchase. A refund that was rounded up can leave it short by less than a unit.
+    'subscription.funded': purchase.payment.completed ? delivery.totalAmountToPaid : funded,
     'payment.mode': purchase.payment.mode,
   });
 

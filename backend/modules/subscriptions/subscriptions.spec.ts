@@ -86,6 +86,11 @@ async function runUntil(lastDay: string): Promise<void> {
   while (dayOf(new Date()) < lastDay) await jumpTo(dayOf(new Date(Date.now() + DAY_MS)));
 }
 
+function planLine(productId: string, choices: PlanChoices): Partial<CartItem> {
+  const subData = createPlan(choices);
+  return { productId, quantity: subData.totalDeliveries, orderType: 'subscription', subData };
+}
+
 async function placeOrder(
   customer: Customer,
   productId: string,
@@ -93,17 +98,9 @@ async function placeOrder(
   others: string[] = [],
   coupon?: string,
 ) {
-  const subData = createPlan(choices);
-  const line: Partial<CartItem> = {
-    productId,
-    quantity: subData.totalDeliveries,
-    orderType: 'subscription',
-    subData,
-  };
+  const lines = [planLine(productId, choices)];
   const items = others.map(id => [id, 1] as const);
-  return customer.place(
-    await customer.order({ lines: [line], items, coupon, fields: { autoConfirmOrder: true } }),
-  );
+  return customer.place(await customer.order({ lines, items, coupon, fields: { autoConfirmOrder: true } }));
 }
 
 async function payAttempt(customer: Customer, attemptId: string): Promise<void> {
@@ -281,6 +278,23 @@ describe('through the cart', () => {
     ]);
   });
 
+  it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {
+    const customer = await shop.addCustomer();
+    const milks = [await addMilk({ prodPrice: 10.04 }), await addMilk({ prodPrice: 10.04 })];
+    const lines = milks.map(id => planLine(id, daily(3)));
+    const purchase = await customer.place(
+      await customer.order({ lines, fields: { autoConfirmOrder: true } }),
+    );
+    // Each plan costs 24.096.
+    expect(purchase.totalAmountToPaid).toBe(48.19);
+    await customer.settle('payments-paymentWithCash', purchase.id);
+    await runUntil('01-04');
+    await setStatus(purchase, 'Dispatched', 'Delivered');
+    const deliveries = await deliveriesOf(customer);
+    expect(deliveries.map(refundableAmount)).toEqual(deliveries.map(order => order.totalAmountToPaid));
+    expect(roundMoney(sum(deliveries.map(refundableAmount)))).toBe(48.19);
+  });
+
   it('owes the customer the cash for a day that was returned before the purchase was paid', async () => {
     const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
     const purchase = await placeOrder(customer, await addMilk(), daily(3));
@@ -343,7 +357,7 @@ describe('through the cart', () => {
         daily(3),
         hasTea ? [await shop.addProduct()] : [],
       );
-      await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+      await customer.settle('payments-paymentWithCash', purchase.id);
       await runUntil('01-02');
       await setStatus(purchase, 'Dispatched', 'Delivered');
       const refund = (refundAmount: number) =>
@@ -351,7 +365,9 @@ describe('through the cart', () => {
       expect(await refund(Math.floor(purchase.totalAmountToPaid))).toEqual({ status: false });
       expect(await refund(refundAmount)).toEqual({ status: true });
       await runUntil('01-05');
-      expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual(refundable);
+      const deliveries = await deliveriesOf(customer);
+      expect(deliveries.map(refundableAmount)).toEqual(refundable);
+      expect(deliveries.filter(awaitsPurchaseCash)).toEqual([]);
     },
   );
 

@@ -4,7 +4,7 @@ import { payableStatuses } from '#domain/order/order-status';
 import { isBillable } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
-import { pickRecipient, toSubscriptionTerms } from '#domain/subscription/product-subscription';
+import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { fundDelivery } from './fund-delivery.ts';
@@ -16,17 +16,12 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
   const hasEnded = endsSubscriptions(order);
-  for (const [index, line] of order.products.entries()) {
-    if (line.orderType !== 'subscription') continue;
+  for (const { index, terms } of listPurchasedPlans(order)) {
     const id = purchasedSubscriptionId(order, index);
     if (hasEnded) await tx.delete(`subscriptions/${id}`);
     // An earlier version started it while the order was pending. Its deliveries must not begin again.
     else if (canStart(order) && !canStart(before) && !(await tx.read(`subscriptions/${id}`)))
-      await startSubscription(
-        id,
-        { ...toSubscriptionTerms(line), ...pickRecipient(order), purchaseOrderId },
-        tx,
-      );
+      await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
   }
 
   // Cash can be collected after the first deliveries, or never.
