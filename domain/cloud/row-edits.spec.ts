@@ -8,12 +8,17 @@ interface Row {
   min?: number;
 }
 
+interface Operand {
+  key: string[];
+  edits: RowEdit[];
+  order?: string[];
+}
+
 /** Applies the edits between two versions to a third one. */
 function merge<T>(loaded: T[], edited: T[], current: T[], ...fields: (keyof T & string)[]): unknown[] {
   const operation = JSON.stringify(editRows(loaded, edited, ...fields));
-  if (operation.startsWith('[')) return JSON.parse(operation) as unknown[];
-  const { key, edits } = (JSON.parse(operation) as { $edit: { key: string[]; edits: RowEdit[] } }).$edit;
-  return applyRowEdits(current, key, edits);
+  const { key, edits, order } = (JSON.parse(operation) as { $edit: Operand }).$edit;
+  return applyRowEdits(current, key, edits, order);
 }
 
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(code => ({ code, cost: 1, min: 1 })) as [Row, Row, Row, Row];
@@ -32,6 +37,14 @@ it.each<[string, loaded: Row[], edited: Row[], current: Row[], stored: Row[]]>([
   ['the place of a row with a new key beside an added one', [a], [b, c], [a, d], [b, d, c]],
   ['the place of a new row above another', [b], [a, b], [b], [a, b]],
   ['the new order of rows that have exchanged their keys', [a, b], [b, a], [a, b], [b, a]],
+  [
+    'what others have added and changed beside a new order',
+    [a, b],
+    [b, a],
+    [a, { ...b, min: 2 }, d],
+    [{ ...b, min: 2 }, a, d],
+  ],
+  ['a new order when a save is repeated', [a, b], [b, a], [b, a], [b, a]],
   ['an edited row that was removed meanwhile', [a], [{ ...a, cost: 2 }], [], [{ ...a, cost: 2 }]],
   ['one row that two people have added', [], [{ ...a, cost: 2 }], [a], [{ ...a, cost: 2 }]],
   ['the other of two rows with the same key', [a, { ...a, cost: 2 }], [a], [a, { ...a, cost: 2 }], [a]],

@@ -9,12 +9,13 @@ export function editRows<Row>(
   loaded: readonly Row[],
   edited: readonly Row[],
   ...key: (keyof Row & string)[]
-): FieldOp | readonly Row[] {
+): FieldOp {
   const edits = findRowEdits(loaded, edited, ...key);
-  // Edits leave the rows in their order, so a list in a new order is stored as a whole. Plain values have none.
-  const listKeys = (rows: readonly unknown[]) => [...new Set(rows.map(row => identifyRow(row, key)))].join();
-  const hasNewOrder = key.length > 0 && listKeys(applyRowEdits(loaded, key, edits)) !== listKeys(edited);
-  return hasNewOrder ? edited : fieldOp.editRows(key, edits);
+  // Edits leave the rows in their order. Plain values have none.
+  const listIds = (rows: readonly unknown[]) => [...new Set(rows.map(row => identifyRow(row, key)))];
+  const order = listIds(edited);
+  const hasNewOrder = key.length > 0 && listIds(applyRowEdits(loaded, key, edits)).join() !== order.join();
+  return fieldOp.editRows(key, edits, hasNewOrder ? order : undefined);
 }
 
 /** Returns the edits that turn one version of a list into the other. */
@@ -66,11 +67,12 @@ export function editLists<Changes extends object, Name extends ListName<Changes>
   return { ...changes, ...Object.fromEntries(edits) } as Omit<Changes, Name> & { [List in Name]?: FieldOp };
 }
 
-/** Makes the edits to the current rows, in linear time. */
+/** Makes the edits to the current rows, in linear time, and puts those named in `order` into it. */
 export function applyRowEdits(
   rows: readonly unknown[],
   key: readonly string[],
   edits: readonly RowEdit[],
+  order: readonly string[] = [],
 ): unknown[] {
   const result = [...rows];
   const toId = (row: unknown) => identifyRow(row, key);
@@ -99,7 +101,20 @@ export function applyRowEdits(
       result[position] = toId(current) === toId(after) ? mergeRow(current, before, after) : after;
     else if (position < result.length) result[position] = undefined;
   }
-  return result.filter(row => row !== undefined);
+  return arrangeRows(
+    result.filter(row => row !== undefined),
+    key,
+    order,
+  );
+}
+
+/** The rows that `order` does not name, which others have added, keep their places. */
+function arrangeRows(rows: readonly unknown[], key: readonly string[], order: readonly string[]): unknown[] {
+  const ranks = new Map(order.map((id, rank) => [id, rank]));
+  const ranked = rows.map(row => ({ row, rank: ranks.get(identifyRow(row, key)) }));
+  const arranged = ranked.filter(({ rank }) => rank !== undefined).sort((a, b) => a.rank! - b.rank!);
+  let next = 0;
+  return ranked.map(({ row, rank }) => (rank === undefined ? row : arranged[next++]!.row));
 }
 
 /** Returns the positions of the rows by their text, last first. */

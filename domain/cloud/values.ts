@@ -53,8 +53,13 @@ export const fieldOp = {
   increment: (amount: number) => ({ $increment: amount }),
   arrayUnion: (...items: unknown[]) => ({ $add: items }),
   arrayRemove: (...items: unknown[]) => ({ $remove: items }),
-  /** Changes single rows of a list. The fields in `key` identify a row, or without any the whole row. See `editRows`. */
-  editRows: (key: readonly string[], edits: readonly RowEdit[]) => ({ $edit: { key, edits } }),
+  /**
+   * Changes single rows of a list. The fields in `key` identify a row, or without any the whole row. `order` lists the ids of
+   * the rows if that has changed. See `editRows`.
+   */
+  editRows: (key: readonly string[], edits: readonly RowEdit[], order?: readonly string[]) => ({
+    $edit: { key, edits, ...(order && { order }) },
+  }),
   delete: { $delete: true },
 } as const;
 
@@ -63,5 +68,5 @@ export type FieldOp =
   | { $increment: number }
   | { $add: unknown[] }
   | { $remove: unknown[] }
-  | { $edit: { key: readonly string[]; edits: readonly RowEdit[] } }
+  | { $edit: { key: readonly string[]; edits: readonly RowEdit[]; order?: readonly string[] } }
   | { $delete: true };

@@ -83,15 +83,20 @@ function applyFieldOp(operation: Fields, old: unknown, now: Date): unknown {
     case '$remove':
       if (!Array.isArray(operand)) break;
       return without(list, operand);
-    case '$edit':
-      if (!isPlainObject(operand) || !isRowKey(operand['key']) || !isRowEdits(operand['edits'])) break;
-      return applyRowEdits(list, operand['key'], resolveValue(operand['edits'], undefined, now) as RowEdit[]);
+    case '$edit': {
+      if (!isPlainObject(operand)) break;
+      const { key, edits, order = [] } = operand;
+      if (!isRowKey(key) || !isRowEdits(edits) || !isTextList(order)) break;
+      return applyRowEdits(list, key, resolveValue(edits, undefined, now) as RowEdit[], order);
+    }
   }
   throw new ApiError('invalid', `${name} cannot be stored`);
 }
 
-const isRowKey = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.length <= 5 && value.every(item => typeof item === 'string');
+const isTextList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every(item => typeof item === 'string');
+
+const isRowKey = (value: unknown): value is string[] => isTextList(value) && value.length <= 5;
 
 const isRowEdits = (value: unknown): value is RowEdit[] =>
   Array.isArray(value) && value.every(edit => Array.isArray(edit) && edit.length === 2);
