@@ -76,6 +76,8 @@ export interface StoredValues {
    * tabs then do not order again. Empty after a "buy now" order.
    */
   productsInCart: readonly WithId<CartItem>[];
+  /** The ids of ordered items that may still be in the cart. */
+  orderedCartItems: readonly string[];
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };
   /** The id of a submitted order whose response has not arrived yet. */

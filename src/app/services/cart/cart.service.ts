@@ -78,6 +78,7 @@ export class CartService {
       if (!role) return; // a guest who signs in has a cart that is still to be loaded
       if (role === 'user') {
         const [before, session] = [this.items(), this.session];
+        await this.continueDeletingOrdered();
         const serverItems = await this.fetchCartProducts();
         if (session !== this.session) return;
         this.mergeServerItems(
@@ -246,6 +247,26 @@ export class CartService {
       if (item) this.updateItems(items => items.toSpliced(index, 0, item));
       throw error;
     }
+  }
+
+  /**
+   * Deletes ordered items, so that they cannot be ordered twice. While offline, waits for the network however long it takes,
+   * also if the app is closed meanwhile.
+   */
+  async deleteOrdered(ids: readonly string[]): Promise<void> {
+    await this.store.set('orderedCartItems', ids);
+    await this.finishDeletingOrdered(ids);
+  }
+
+  private async finishDeletingOrdered(ids: readonly string[]): Promise<void> {
+    await Promise.all(ids.map(id => this.deleteCartProduct(id, Infinity)));
+    await this.store.remove('orderedCartItems');
+  }
+
+  private async continueDeletingOrdered(): Promise<void> {
+    const ids = (await this.store.get('orderedCartItems'))?.filter(id => !this.deletedIds.has(id));
+    if (ids?.length)
+      void this.errors.guard('cart-service:deleteOrdered', () => this.finishDeletingOrdered(ids));
   }
 
   /** Empties the cart. Returns false, leaving the cart unchanged, if the write fails. */

@@ -89,7 +89,7 @@ export class OrderSubmitter {
     });
   }
 
-  /** Clears the ordered items so they cannot be ordered twice. While offline, waits for the network however long it takes. */
+  /** Clears the ordered items so they cannot be ordered twice. */
   clearProductsInCartIfAny({ products }: CheckedOut): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
       const checkout = await this.store.get('productsInCart');
@@ -98,7 +98,7 @@ export class OrderSubmitter {
       // Otherwise it is the checkout of another tab, opened later.
       if (checkout?.every(isOrdered))
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
-      await Promise.all(ids.map(id => this.cart.deleteCartProduct(id, Infinity)));
+      if (ids.length) await this.cart.deleteOrdered(ids);
     });
   }
 

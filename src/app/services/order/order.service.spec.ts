@@ -144,6 +144,25 @@ it('clears the cart although the connection is lost for long right after the ord
   expect(cart()).toEqual([]);
 });
 
+it('clears the cart although the app was closed while the connection was lost right after the order', async () => {
+  const connection = TestBed.inject(Connection);
+  const send = connection.request.bind(connection);
+  vi.spyOn(connection, 'request').mockImplementation((body, timeoutMs) =>
+    body.do === 'write' && body.writes.some(({ kind }) => kind === 'delete')
+      ? new Promise<never>(() => {})
+      : send(body, timeoutMs),
+  );
+  const checkout = await prepareCheckout(await addToCart('baguette', 'farm-milk-full-cream'));
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
+  expect(await app.documents.list(`users/${uid}/cart`)).toHaveLength(2);
+
+  TestBed.resetTestingModule();
+  app = TestApp.start(backend);
+  await expect.poll(() => TestBed.inject(CartService).isLoaded()).toBe(true);
+  expect(cart()).toEqual([]);
+  await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
+});
+
 it('leaves the cart unchanged after a "buy now" order', async () => {
   const items = await addToCart('baguette');
   const checkout = await prepareCheckout(items.map(toBuyNow));
