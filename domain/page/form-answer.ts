@@ -23,15 +23,17 @@ const maxAnswerLengths: Partial<Record<FormInput['type'], number>> = {
   textarea: 5000,
 };
 
-/** The longest text that can be typed into a field. Undefined for a field with another kind of answer. */
-export const maxAnswerLength = ({ type }: FormInput): number | undefined => maxAnswerLengths[type];
+/** The longest text that a field accepts. */
+export const maxAnswerLength = ({ type }: Pick<FormInput, 'type'>): number =>
+  maxAnswerLengths[type] ?? Infinity;
 
 /** Returns the check that an answer fails, if any. */
 export function findFailedCheck(
   { type, required }: FormInput,
   answer: FormAnswer,
-): 'required' | 'email' | undefined {
+): 'required' | 'length' | 'email' | undefined {
   if (!answer?.length) return required ? 'required' : undefined;
+  if (answer.length > maxAnswerLength({ type })) return 'length';
   return type === 'email' && !isEmailAddress(String(answer)) ? 'email' : undefined;
 }
 
@@ -41,8 +43,7 @@ export function isValidFormData(inputs: readonly FormInput[], formData: object):
   const fields = inputs.filter(isSupportedInput);
   const isValid = (field: FormInput) => {
     const answer = answers.get(field.name) ?? null;
-    if (!isFormAnswer(answer) || findFailedCheck(field, answer)) return false;
-    return (answer?.length ?? 0) <= (maxAnswerLength(field) ?? Infinity);
+    return isFormAnswer(answer) && !findFailedCheck(field, answer);
   };
   const names = new Set(fields.map(({ name }) => name));
   return [...answers.keys()].every(name => names.has(name)) && fields.every(isValid);

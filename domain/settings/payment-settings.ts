@@ -1,5 +1,7 @@
 /** The most characters of the details for manual UPI payments. They can explain the payment in several languages. */
 export const MAX_PAYMENT_DETAILS_CHARACTERS = 5000;
+/** The most characters of what a customer writes about a payment that staff verify. */
+export const MAX_PAYMENT_PROOF_CHARACTERS = 2000;
 
 /** General payment settings, payment/info. */
 export interface PaymentInfo {

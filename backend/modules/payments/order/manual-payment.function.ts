@@ -14,6 +14,7 @@ import {
 import { isGateway } from '#domain/payment/surcharge';
 import { affordableShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
+import { MAX_PAYMENT_PROOF_CHARACTERS } from '#domain/settings/payment-settings';
 import { readSettings, type Settings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -42,7 +43,7 @@ export const completeManualPayment = callable({
     mode: z.enum(['upiManual', 'custom']),
     /** The URL of the uploaded image. */
     screenshot: z.string().max(2000).default(''),
-    textDetails: z.string().max(2000).default(''),
+    textDetails: z.string().max(MAX_PAYMENT_PROOF_CHARACTERS).default(''),
   }),
   run: ({ order: choices, mode, screenshot, textDetails }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<PaymentResult> => {

@@ -18,6 +18,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
+import { findExcessLength } from '../ui/field-error/excess-length.ts';
 
 /** The input bar of a chat: an optional photo button, a text box that grows with its content, and Send. */
 @Component({
@@ -146,11 +147,8 @@ export class MessageComposerComponent {
   protected sendMessage(): void {
     const box = this.box().nativeElement;
     if (!box.value) return;
-    // A `maxlength` would cut off the end of a pasted text without a word.
-    if (box.value.length > MAX_MESSAGE_LENGTH) {
-      const problem = this.labels.get('ADMIN_KIT.max_length', { maxLength: MAX_MESSAGE_LENGTH });
-      return void this.dialogs.presentToast(problem, 5000, 'above-footer');
-    }
+    const problem = findExcessLength(this.labels, box.value, MAX_MESSAGE_LENGTH);
+    if (problem) return void this.dialogs.presentToast(problem, 5000, 'above-footer');
     this.sendText.emit(box.value);
     box.value = '';
     this.handleInput();

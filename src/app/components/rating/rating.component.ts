@@ -2,10 +2,12 @@ import { Component, inject, input, linkedSignal, output, signal } from '@angular
 import { MAX_PUBLIC_NAME_LENGTH, MAX_RATING_PHOTOS, MAX_REVIEW_LENGTH } from '#domain/rating/rating';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
+import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { RatingDraft } from '#app/services/rating/rating.topics';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserService } from '#app/services/user/user.service';
+import { findExcessLength } from '../ui/field-error/excess-length.ts';
 import { FieldErrorComponent, type FieldError } from '../ui/field-error/field-error.component.ts';
 import { ImageAttachmentsComponent } from '../ui/images/image-attachments.component.ts';
 import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
@@ -61,15 +63,16 @@ export class RatingComponent {
   readonly rateEvent = output<RatingDraft>();
 
   private readonly imagePicker = inject(ImagePicker);
+  private readonly labels = inject(LabelService);
 
   protected readonly limits = {
     photos: MAX_RATING_PHOTOS,
-    review: MAX_REVIEW_LENGTH,
     name: MAX_PUBLIC_NAME_LENGTH,
   };
   protected readonly rating = linkedSignal(() => this.stars() || 5);
   protected readonly photos = signal<readonly string[]>([]);
   protected readonly review = signal('');
+  protected readonly reviewError = signal<FieldError<'review'> | undefined>(undefined);
   protected readonly userName = signal(
     (inject(UserService).getUserName() ?? '').slice(0, MAX_PUBLIC_NAME_LENGTH),
   );
@@ -85,6 +88,8 @@ export class RatingComponent {
   }
 
   protected callParentRate(): void {
+    const message = findExcessLength(this.labels, this.review(), MAX_REVIEW_LENGTH);
+    if (message) return this.reviewError.set({ field: 'review', message });
     const photos = this.photos().map(url => ({ url }));
     this.rateEvent.emit({ rating: this.rating(), review: this.review(), userName: this.userName(), photos });
   }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
-import { maxAnswerLength, type FormAnswer } from '#domain/page/form-answer';
+import type { FormAnswer } from '#domain/page/form-answer';
 import type { FormInput } from '#domain/page/widget';
 import { readAsDataUrl } from '#app/platform/device/read-as-data-url';
 import { IonButton, IonIcon } from '#app/platform/ionic';
@@ -66,7 +66,6 @@ export class FormInputComponent {
   readonly invalid = input(false);
 
   protected readonly text = computed(() => String(this.answer() ?? ''));
-  protected readonly maxLength = computed(() => maxAnswerLength(this.field()));
   protected readonly fileName = signal('');
   /** The picker's own list of years ends with the current one. */
   protected readonly latestDate = `${new Date().getFullYear() + 30}-12-31`;

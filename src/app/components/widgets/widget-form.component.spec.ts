@@ -1,3 +1,4 @@
+import { maxAnswerLength } from '#domain/page/form-answer';
 import type { FormInput } from '#domain/page/widget';
 import { WidgetFormComponent } from './widget-form.component.ts';
 import { FormSubmissions } from '#app/services/widgets/form-submissions';
@@ -39,6 +40,14 @@ it('shows a note instead of leaving when it is embedded', async () => {
   const { find, notified, navigateRoot } = await open('no_login', true);
   expect(find('p').textContent).toBe('login_to_continue');
   expect([...notified.mock.calls, ...navigateRoot.mock.calls]).toEqual([]);
+});
+
+it('keeps an answer that is too long, and says so', async () => {
+  const { find, type, submit, submitForm } = await open('not_submitted');
+  await type('ion-textarea', 'x'.repeat(maxAnswerLength({ type: 'textarea' }) + 1));
+  await submit();
+  expect(find('app-field-error.shown').textContent).toBe('ADMIN_KIT.max_length');
+  expect(submitForm).not.toHaveBeenCalled();
 });
 
 it('marks invalid fields until it is reset, and keeps the answers after a failure', async () => {

@@ -1,5 +1,10 @@
 import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
-import { findFailedCheck, isSupportedInput, type FormAnswer } from '#domain/page/form-answer';
+import {
+  findFailedCheck,
+  isSupportedInput,
+  maxAnswerLength,
+  type FormAnswer,
+} from '#domain/page/form-answer';
 import type { FormInput, Widget } from '#domain/page/widget';
 import { screenBus } from '#app/bus/screen-bus';
 import { newId } from '#app/platform/cloud/new-id';
@@ -135,8 +140,12 @@ export class WidgetFormComponent implements OnInit {
 
   private findError(): FieldError | undefined {
     const { SHARED, PROFILE } = this.labels.labels;
-    const messages = { required: SHARED.please_fill_all_the_details, email: PROFILE.enter_valid_email };
     for (const field of this.inputs()) {
+      const messages = {
+        required: SHARED.please_fill_all_the_details,
+        length: this.labels.get('ADMIN_KIT.max_length', { maxLength: maxAnswerLength(field) }),
+        email: PROFILE.enter_valid_email,
+      };
       const check = findFailedCheck(field, this.answerTo(field));
       if (check) return { field: field.name, message: messages[check] };
     }

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
@@ -28,7 +29,6 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
       <ion-textarea
         fill="outline"
         [rows]="4"
-        [maxlength]="maxLength"
         [attr.aria-label]="'ORDER_DETAILS.reason' | translate"
         [placeholder]="'CANCELLED_REASON.enter_reason' | translate"
         (ionInput)="reason = $event.detail.value ?? ''; error.set(undefined)"
@@ -53,13 +53,14 @@ export default class CancelledReasonPage {
   private readonly closeModal = modalCloser();
   private readonly labels = inject(LabelService);
 
-  protected readonly maxLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected reason = '';
 
   protected submit(): void {
-    if (this.reason) return void this.closeModal(this.reason);
-    const message = this.labels.get('CANCELLED_REASON.provide_valid_reason');
-    this.error.set({ field: 'reason', message });
+    const message = this.reason
+      ? findExcessLength(this.labels, this.reason, MAX_ORDER_NOTE_LENGTH)
+      : this.labels.get('CANCELLED_REASON.provide_valid_reason');
+    if (message) this.error.set({ field: 'reason', message });
+    else void this.closeModal(this.reason);
   }
 }

@@ -6,6 +6,7 @@ import {
   type ContactForm,
 } from '#domain/feedback/contact-request';
 import { internationalNumber } from '#domain/user/phone-number';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Functions } from '#app/platform/cloud/functions';
@@ -84,9 +85,12 @@ export class ContactFormComponent {
     const form = this.formData();
     const { defaultCountryCode, phoneLength } = this.config.environment;
     const field = findInvalidField(form, phoneLength);
-    this.error.set(field && { field, message: this.labels.get(errorLabels[field]) });
-    this.status.set(field ? 'editing' : 'sending');
-    if (field) return;
+    const message = field
+      ? this.labels.get(errorLabels[field])
+      : findExcessLength(this.labels, form.reason, MAX_CONTACT_CHARACTERS.reason);
+    this.error.set(message ? { field: field ?? 'reason', message } : undefined);
+    this.status.set(message ? 'editing' : 'sending');
+    if (message) return;
     const phoneNo = internationalNumber(form.phoneNo, defaultCountryCode);
     const request = { ...form, id: this.requestId, phoneNo };
     const isSent = await this.errors.succeeds('contact-page:onSubmit', () =>

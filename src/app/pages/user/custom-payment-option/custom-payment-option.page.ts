@@ -1,9 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { amountDue } from '#domain/payment/payment-terms';
+import { MAX_PAYMENT_PROOF_CHARACTERS } from '#domain/settings/payment-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ManualPayment } from '#app/components/payment/manual-payment';
 import { PaymentProofComponent } from '#app/components/payment/payment-proof.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -57,6 +59,8 @@ export default class CustomPaymentOptionPage {
     const [textDetails, image] = [this.textDetails(), this.manual.userScreenShot()];
     if (option.textMandatory && !textDetails)
       return this.error.set({ field: 'text', message: add_text_alert });
+    const message = findExcessLength(this.labels, textDetails, MAX_PAYMENT_PROOF_CHARACTERS);
+    if (message) return this.error.set({ field: 'text', message });
     if (option.imageMandatory && !image) return this.error.set({ field: 'image', message: upload_img_alert });
     this.bus.publish('order:ac_completeCustomOptionPayment', order, {
       textDetails,

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAX_FEEDBACK_CHARACTERS, MAX_FEEDBACK_IMAGES } from '#domain/feedback/feedback';
 import { Bus } from '#app/bus/bus';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -49,7 +50,6 @@ import { ImagePicker } from '#app/services/shared/image-picker';
   `,
 })
 export default class UserFeedbackPage {
-  protected readonly maxCharacters = MAX_FEEDBACK_CHARACTERS;
   protected readonly description = signal('');
   /** Data URLs. */
   protected readonly images = signal<readonly string[]>([]);
@@ -79,8 +79,10 @@ export default class UserFeedbackPage {
 
   protected async saveFeedback(): Promise<void> {
     if (this.isSaving) return;
-    if (!this.description().trim())
-      return this.error.set({ field: 'description', message: this.texts.enter_feedback_content_msg });
+    const message = this.description().trim()
+      ? findExcessLength(this.labels, this.description(), MAX_FEEDBACK_CHARACTERS)
+      : this.texts.enter_feedback_content_msg;
+    if (message) return this.error.set({ field: 'description', message });
     this.isSaving = true;
     await this.dialogs.presentLoading(0, this.texts.saving_feedback);
     const { id, description, images } = this.draft();

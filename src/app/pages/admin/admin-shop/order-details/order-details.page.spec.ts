@@ -1,5 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -65,6 +66,15 @@ it('refunds the cash that the agent collects while staff enter the reason for a 
   await vi.waitFor(() =>
     expect(screen.published).toHaveBeenCalledWith('user:recordManualRefund', 57, 400, 'toWallet'),
   );
+});
+
+it('keeps a dispatch message that is too long, and says so at the message', async () => {
+  const screen = await open();
+  await screen.type('textarea', 'x'.repeat(MAX_ORDER_NOTE_LENGTH + 1));
+  await screen.press('ion-footer ion-button:last-of-type');
+  expect(screen.find('textarea + app-field-error').textContent).toBe('ADMIN_KIT.max_length');
+  expect(screen.published).not.toHaveBeenCalled();
+  expect(screen.find<HTMLTextAreaElement>('textarea').value).toHaveLength(MAX_ORDER_NOTE_LENGTH + 1);
 });
 
 it('does not confirm a quotation without prices', async () => {

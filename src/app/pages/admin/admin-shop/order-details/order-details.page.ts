@@ -32,6 +32,8 @@ import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { OrderStatusComponent } from '#app/components/order/order-status/order-status.component';
 import { VendorProgressComponent } from '#app/components/order/vendor-progress/vendor-progress.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
@@ -91,6 +93,7 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
     ADMIN_KIT,
     ORDER_CARDS,
     EmptyStateComponent,
+    FieldErrorComponent,
     IonBadge,
     IonButton,
     IonContent,
@@ -127,7 +130,6 @@ export default class OrderDetailsPage {
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly awaitsNewAgent = awaitsNewAgent;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
-  protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly orderId = Number(navigationState<'order-details'>()?.orderId ?? routeRecordId()) || 0;
 
@@ -140,6 +142,7 @@ export default class OrderDetailsPage {
     return order && canChangePieces(order) ? { ...order, ...changePieces(order, this.pieces()) } : order;
   });
   protected readonly message = signal('');
+  protected readonly messageError = signal<FieldError | undefined>(undefined);
   /** Undefined while loading. */
   protected readonly allDeliveryAgents = signal<readonly WithId<User>[] | undefined>(undefined);
   /** Empty after the agent has rejected the order, so that the same agent can be chosen again. */
@@ -309,8 +312,12 @@ export default class OrderDetailsPage {
     switch (status) {
       case 'Confirmed':
         return ['user:confirmOrderByAdmin', order, orderId];
-      case 'Dispatched':
-        return ['user:dispatchOrderByAdmin', orderId, this.message()];
+      case 'Dispatched': {
+        const message = findExcessLength(this.labels, this.message(), MAX_ORDER_NOTE_LENGTH);
+        if (!message) return ['user:dispatchOrderByAdmin', orderId, this.message()];
+        this.messageError.set({ field: 'message', message });
+        return undefined;
+      }
       case 'Delivered':
         return ['user:deliverOrderByAdmin', orderId];
       case 'Rejected':

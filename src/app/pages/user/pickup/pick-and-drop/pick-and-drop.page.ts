@@ -12,6 +12,7 @@ import {
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
 import { PickupTimePipe } from '#app/components/pick-drop/pickup-time.pipe';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
@@ -84,7 +85,6 @@ export default class PickAndDropPage {
   private readonly wallet = inject(WalletService);
 
   protected readonly legs = ['pickup', 'drop'] as const;
-  protected readonly maxDetailsCharacters = MAX_PACKAGE_DETAILS_CHARACTERS;
   protected readonly orderHistory = signal(false);
   protected readonly pickup = signal<PickDropOrder['pickup'] | undefined>(undefined);
   protected readonly drop = signal<PickDropOrder['drop'] | undefined>(undefined);
@@ -92,7 +92,7 @@ export default class PickAndDropPage {
   /** As typed. */
   protected readonly weightText = signal('');
   protected readonly packageDetails = signal('');
-  protected readonly error = signal<FieldError<'weight'> | undefined>(undefined);
+  protected readonly error = signal<FieldError<'weight' | 'details'> | undefined>(undefined);
   protected readonly walletBalance = signal<number | undefined>(undefined);
   protected readonly isPaying = signal(false);
   /** A new pickup has cleared the drop. The pay button stays, without a price, and asks for the drop. */
@@ -172,6 +172,8 @@ export default class PickAndDropPage {
     if (!request || this.isPaying()) return;
     const message = this.validateWeight(request);
     if (message) return this.error.set({ field: 'weight', message });
+    const excess = findExcessLength(this.labels, request.packageDetails, MAX_PACKAGE_DETAILS_CHARACTERS);
+    if (excess) return this.error.set({ field: 'details', message: excess });
 
     this.isPaying.set(true);
     await this.dialogs.presentLoading();

@@ -9,6 +9,7 @@ import {
   type DeliveryTime,
 } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
@@ -79,7 +80,6 @@ export default class ServiceResponsePage {
   protected readonly error = signal<FieldError | undefined>(undefined);
 
   protected readonly bannerUrl = serviceBannerUrl;
-  protected readonly maxCharacters = MAX_REQUEST_CHARACTERS;
   protected readonly maxImages = MAX_REQUEST_IMAGES;
 
   /** The id stays the same until the form is edited, so that a retry resumes the request instead of repeating it. */
@@ -136,7 +136,10 @@ export default class ServiceResponsePage {
 
   private findError({ imageMandatory }: Service): FieldError | undefined {
     const { active, mandatory } = this.serviceSchedule();
-    if (!this.response()) return { field: 'response', message: this.texts.provide_details_msg };
+    const textError = this.response()
+      ? findExcessLength(this.labels, this.response(), MAX_REQUEST_CHARACTERS)
+      : this.texts.provide_details_msg;
+    if (textError) return { field: 'response', message: textError };
     if (imageMandatory && !this.responseImgs().length)
       return { field: 'images', message: this.texts.upload_images_msg };
     if (active && mandatory && !this.schedule().day)
