@@ -3,6 +3,9 @@ import type { ExtraCharges } from '../product/product.ts';
 import type { SubscriptionPlan } from '../subscription/subscription-plan.ts';
 import type { ColorSwatch } from '../variants/color-swatch.ts';
 
+/** The most characters of a customer's note on an item. */
+export const MAX_NOTE_LENGTH = 2000;
+
 /**
  * A cart line, users/{uid}/cart/{id}, which later becomes an order line. It is a snapshot of the product taken when
  * it was added, and is refreshed before payment.

@@ -1,4 +1,4 @@
-import type { CartItem } from '#domain/cart/cart-item';
+import { MAX_NOTE_LENGTH, type CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
@@ -17,8 +17,6 @@ import { pickPlanFields } from '#domain/subscription/subscription-plan';
 import { rejectOrder } from './reject-order.ts';
 import type { Reader } from './order-settings.ts';
 import { subscriptionPlanSchema } from './subscription-plan.schema.ts';
-
-const MAX_NOTE_LENGTH = 2000;
 
 /** The customer's note on an item. Clients can send any value. */
 export const readNote = ({ commentMsg }: { commentMsg?: unknown }): string =>

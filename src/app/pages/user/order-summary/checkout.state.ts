@@ -22,6 +22,7 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import { formatLongDate } from '#domain/time/shop-day';
 import type { User } from '#domain/user/user';
 import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
+import type { FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
@@ -57,6 +58,8 @@ export class CheckoutState {
   readonly deliveryOption = signal(STANDARD_DELIVERY);
   readonly chosenMethod = signal<DeliveryMethod | undefined>(undefined);
   readonly chosenTime = signal<DeliveryTime>({});
+  /** The note that is too long to be sent. */
+  readonly noteError = signal<FieldError | undefined>(undefined);
   readonly accountType = signal<'personal' | 'business'>('personal');
   readonly customerGstNo = signal('');
   readonly commentImages = signal<CommentImages>({});
@@ -211,6 +214,7 @@ export class CheckoutState {
   }
 
   setComment(index: number, commentMsg: string): void {
+    this.noteError.set(undefined);
     this.lines.update(lines => lines.map((line, i) => (i === index ? { ...line, commentMsg } : line)));
   }
 }

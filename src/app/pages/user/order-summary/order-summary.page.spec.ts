@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { CartItem } from '#domain/cart/cart-item';
+import { MAX_NOTE_LENGTH, type CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
@@ -109,6 +109,19 @@ it('places the displayed order only once, however often the button is tapped', a
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toHaveLength(2);
+});
+
+it('says at the note of a product that it is too long, instead of cutting it off', async () => {
+  const { type, press, find, emit, ...screen } = await open();
+  await emit('admin-settings:storeInfo', { allowComment: true } as never);
+  await emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await type('ion-textarea', 'x'.repeat(MAX_NOTE_LENGTH + 1));
+  await press(placeOrderButton);
+  expect(find('.note + app-field-error').textContent).toBe('ADMIN_KIT.max_length');
+  expect(screen.published).not.toHaveBeenCalledWith(
+    'order:placeOrder',
+    ...Array<unknown>(4).fill(expect.anything()),
+  );
 });
 
 it('delivers to the address as it was changed on another device', async () => {

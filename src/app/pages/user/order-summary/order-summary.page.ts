@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { MAX_NOTE_LENGTH } from '#domain/cart/cart-item';
 import { findOrderIssue, type OrderIssue } from '#domain/order/order-issue';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
@@ -9,6 +10,8 @@ import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
+import type { FieldError } from '#app/components/ui/field-error/field-error.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
@@ -231,6 +234,8 @@ export default class OrderSummaryPage {
     if (!order || !address || this.isPlacing()) return;
     const issue = this.findIssue();
     if (issue) return this.showIssue(issue);
+    checkout.noteError.set(this.findNoteError());
+    if (checkout.noteError()) return;
 
     this.isPlacing.set(true);
     await this.placeOrder(order, address);
@@ -296,6 +301,14 @@ export default class OrderSummaryPage {
       needsDocument: isDocumentMandatory(checkout.store()),
       documents: checkout.documents().length,
     });
+  }
+
+  private findNoteError(): FieldError | undefined {
+    for (const [index, { commentMsg }] of this.checkout.products().entries()) {
+      const message = findExcessLength(this.labels, commentMsg ?? '', MAX_NOTE_LENGTH);
+      if (message) return { field: `note${index}`, message };
+    }
+    return undefined;
   }
 
   private issueMessage(issue: OrderIssue): string {

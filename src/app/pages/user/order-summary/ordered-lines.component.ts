@@ -3,6 +3,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
 import type { OrderLine } from '#domain/order/order-line';
 import { imageUrl } from '#domain/product/image';
+import { FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
@@ -21,6 +22,7 @@ import { CheckoutState } from './checkout.state.ts';
   imports: [
     ImageAttachmentsComponent,
     CurrencyPipe,
+    FieldErrorComponent,
     ImagePreloaderDirective,
     IonButton,
     IonIcon,
