@@ -180,7 +180,7 @@ describe('product writes', () => {
     ['a valid filter', vera, 'products/veras', { filters: { size: ['M'] } }, 'allowed'],
     ['a valid subscription discount', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],
     ['an option', productManager, 'products/tea/options/red', { prodName: 'Red tea' }, 'allowed'],
-    ['a deleted vendor', productManager, 'products/tea', { vendorId: 'gone' }, 'denied'],
+    ['a deleted vendor', productManager, 'products/tea', { vendorId: 'gone' }, 'conflict'],
   ])('checks an update: %s', async (_, caller, path, fields, expected) =>
     expect(await outcome(asCaller(store, caller).update(path, fields))).toBe(expected),
   );
@@ -469,7 +469,7 @@ describe('product writes', () => {
     ['a vendor, for another vendor', vera, 'ravi', 'denied'],
     ['a dashboard manager', dashboardManager, '', 'denied'],
     ['a product manager', productManager, 'vera', 'allowed'],
-    ['a product manager, for a deleted vendor', productManager, 'gone', 'denied'],
+    ['a product manager, for a deleted vendor', productManager, 'gone', 'conflict'],
   ])('checks creation by %s', async (_, caller, vendorId, expected) =>
     expect(await outcome(asCaller(store, caller).set('products/new', { ...tea, vendorId }))).toBe(expected),
   );

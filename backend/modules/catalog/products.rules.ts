@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import { isAwaitingApproval } from '#domain/product/approval';
 import { productEditingPermissions } from '#domain/user/manager-permissions';
 import { listedProducts } from '#domain/product/listing';
@@ -77,7 +78,7 @@ const writeRules = {
       if (after.status && !before.status && isAwaitingApproval(before)) return false;
     }
     if (!changesAreValid(change, productValidators) || !keepsPrice(change)) return false;
-    if (!(await hasNewVendor(change, tx))) return false;
+    await requireNewVendor(change, tx);
     renameEntries(after, newNames);
     keepFormerNames(change, newNames);
     updatePriceSummary(change);
@@ -110,7 +111,7 @@ export const productsRules = {
     }
     const validators = { ...productValidators, createdAt: isDate, approved: isBoolean };
     if (!changesAreValid(change, validators) || !keepsPrice(change)) return false;
-    if (!(await hasNewVendor(change, tx))) return false;
+    await requireNewVendor(change, tx);
     keepFormerNames(change);
     return !isProductVendor(caller, after) || acceptVendorWrite(caller, change, tx);
   },
@@ -236,10 +237,13 @@ function preserveDealUsers({ before, after }: Created<Product> | Updated<Product
 const readVendor = (uid: string, tx: Transaction) => tx.read(`features/multiVendor/vendors/${uid}`);
 
 /** Another user may have deleted the chosen vendor while this one was in the editor. Nobody would supply the product. */
-const hasNewVendor = async (
+async function requireNewVendor(
   { before, after: { vendorId } }: Created<Product> | Updated<Product>,
   tx: Transaction,
-): Promise<boolean> => !vendorId || vendorId === before?.vendorId || !!(await readVendor(vendorId, tx));
+): Promise<void> {
+  if (vendorId && vendorId !== before?.vendorId && !(await readVendor(vendorId, tx)))
+    throw new ApiError('conflict', 'The vendor has been deleted');
+}
 
 /** A vendor can add only the categories and brands of their own record, and keep those that staff assigned. */
 async function acceptVendorWrite(

@@ -16,9 +16,10 @@ interface Options<T> {
   rules?: SchemaFn<T>;
   /**
    * `changes` holds the edited fields and those that the stored record lacks, `loaded` the value before the edits.
-   * Resolves to whether it worked. Two people can edit the same list, so save lists with `editRows`.
+   * Resolves to whether it worked, or to the reason why not. Two people can edit the same list, so save lists with
+   * `editRows`.
    */
-  save: (changes: Partial<T>, value: T, loaded: T) => Promise<boolean>;
+  save: (changes: Partial<T>, value: T, loaded: T) => Promise<boolean | LabelKey>;
   /** An empty text leaves it to the page to announce success. */
   savedText?: LabelKey | '';
   failedText?: LabelKey;
@@ -119,8 +120,10 @@ export class Editor<T extends object> {
       key => this.stored[key] === undefined || !isEqual(value[key], this.baseline()![key]),
     );
     const changes = Object.fromEntries(changed.map(key => [key, value[key]])) as Partial<T>;
-    if (!(await this.errors.guard('editor:save', () => this.options.save(changes, value, this.baseline()!))))
-      return void this.outcome.set({ message: this.actions.explainFailure(this.options.failedText) });
+    const { save, failedText } = this.options;
+    const result = await this.errors.guard('editor:save', () => save(changes, value, this.baseline()!));
+    if (result !== true)
+      return void this.outcome.set({ message: this.actions.explainFailure(result || failedText) });
 
     this.stored = value;
     this.baseline.set(value);

@@ -76,6 +76,14 @@ it('asks for a new cover after the cover was removed', async () => {
   expect(screen.find('app-save-bar p').textContent).toContain('product_not_edited_successfully');
 });
 
+it('says why a product cannot be saved for a vendor who was deleted meanwhile', async () => {
+  const screen = await open({});
+  screen.answer('product:editProduct', () => Promise.reject(new ApiError('conflict')));
+  await screen.type('app-text-field input', 'Green tea');
+  await screen.press('.save');
+  expect(screen.find('app-save-bar p').textContent).toContain('vendor_deleted');
+});
+
 it('fills a price list from a template and copies the first price on the third caption tap', async () => {
   const modals = { open: async () => ({ type: 'size', values: ['M', 'L'] }) };
   const screen = await open(

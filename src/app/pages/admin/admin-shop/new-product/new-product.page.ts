@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { isAwaitingApproval } from '#domain/product/approval';
 import type { Product } from '#domain/product/product';
+import type { Outcome } from '#app/bus/bus';
 import { screenBus } from '#app/bus/screen-bus';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -84,9 +85,10 @@ export default class NewProductPage {
         taxMessage: () =>
           `${this.choices.environment.taxType} ${this.labels.get('NEW_PRODUCT.value_must_be_less_than_100')}`,
       }),
-    save: (...edits) => {
+    save: async (...edits) => {
       const edit = this.submission.build(...edits);
-      return this.isNew ? this.addProduct(edit) : this.editProduct(edit);
+      const { succeeded, error } = await (this.isNew ? this.addProduct(edit) : this.editProduct(edit));
+      return error?.code === 'conflict' ? 'ALL_VENDORS.vendor_deleted' : succeeded;
     },
     savedText: this.isNew
       ? 'PRODUCT_SERVICE.product_added_successfully'
@@ -151,7 +153,7 @@ export default class NewProductPage {
     this.editor.load(toForm(product, this.choices.environment.timeZone));
   }
 
-  private addProduct({ product, newImages, barcode }: ProductEdit): Promise<boolean> {
+  private addProduct({ product, newImages, barcode }: ProductEdit): Promise<Outcome> {
     const now = new Date();
     const { vendorId } = this.choices.user()!;
     // The server decides whether a vendor's new product is approved and active.
@@ -161,14 +163,14 @@ export default class NewProductPage {
       sortedAt: now,
       ...(vendorId && { vendorId, status: undefined }),
     };
-    return this.actions.send('product:addProduct', record, newImages, barcode, this.productId);
+    return this.actions.request('product:addProduct', record, newImages, barcode, this.productId);
   }
 
-  private editProduct({ product, newImages, barcode, replacesImages }: ProductEdit): Promise<boolean> {
+  private editProduct({ product, newImages, barcode, replacesImages }: ProductEdit): Promise<Outcome> {
     const { actions, productId, optionId } = this;
     const images = [newImages, barcode, replacesImages] as const;
     return optionId
-      ? actions.send('product-options:editProductOption', product, productId, optionId, ...images)
-      : actions.send('product:editProduct', product, productId, ...images);
+      ? actions.request('product-options:editProductOption', product, productId, optionId, ...images)
+      : actions.request('product:editProduct', product, productId, ...images);
   }
 }
