@@ -4,7 +4,7 @@ import type { StoredImage } from '../product/image.ts';
 export const MAX_MESSAGE_LENGTH = 4000;
 export const MAX_IMAGES_PER_MESSAGE = 20;
 
-/** Messages are read and marked as read in pages of this size. */
+/** Messages are loaded in pages of this size. */
 export const MESSAGE_PAGE_SIZE = 30;
 
 /** "user" is the customer who owns the chat; "admin" is the shop, whichever staff member writes. */

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { ChatSide } from '#domain/chat/chat-message';
+import { MESSAGE_PAGE_SIZE, type ChatSide } from '#domain/chat/chat-message';
 import { oldestFirst } from '#domain/cloud/query';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
@@ -193,6 +193,22 @@ it('keeps the order of notes written together, and removes only the payment prom
     { status: 'Dispatched' },
   ]);
   expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched', unreadAdminMsgs: 3 });
+});
+
+it('does not count a note as unread that the customer has seen below many newer messages', async () => {
+  const { client, uid } = await createUser();
+  const news = { type: 'txt', message: 'News' } as const;
+  await store.transaction(async tx => {
+    await sendShopMessage(uid, { type: 'order', status: 'PaymentRequest', orderId: 1 }, tx);
+    for (let count = 0; count < MESSAGE_PAGE_SIZE; count++) await sendShopMessage(uid, news, tx);
+  });
+  await open(client, uid, 'user');
+  await client.request({ do: 'call', name: 'chat-setPresence', argument: null });
+  await store.transaction(async tx => {
+    await sendShopMessage(uid, news, tx);
+    await removePaymentPrompts(uid, 1, tx);
+  });
+  expect(await thread(uid)).toMatchObject({ unreadAdminMsgs: 1 });
 });
 
 it("notifies a customer in the language of their app, and staff read the shop's", async () => {

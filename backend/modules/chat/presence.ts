@@ -1,4 +1,3 @@
-import { MESSAGE_PAGE_SIZE } from '#domain/chat/chat-message';
 import { PRESENCE_RENEWAL_MS, readerFields, type ChatPresence } from '#domain/chat/chat-thread';
 import { newestFirst } from '#domain/cloud/query';
 import { defineJob } from '#backend/engine/store/job';
@@ -58,12 +57,16 @@ async function handleEnter({ userId, side }: ChatPresence, tx: Transaction): Pro
   const { active, unread } = readerFields[side];
   await tx.update(path, { [active]: true, [unread]: 0 });
   if (!thread[unread]) return;
-  const newest = await tx.list(`${path}/messages`, {
+  const seen = await tx.list(`${path}/messages`, {
+    where: [
+      ['published', '==', true],
+      ['author', '!=', side],
+      ['isRead', '!=', true],
+    ],
     ...newestFirst('createdAt'),
-    limit: MESSAGE_PAGE_SIZE,
+    limit: thread[unread],
   });
-  for (const { id, author, isRead } of newest)
-    if (author !== side && !isRead) await tx.update(`${path}/messages/${id}`, { isRead: true });
+  for (const { id } of seen) await tx.update(`${path}/messages/${id}`, { isRead: true });
 }
 
 async function handleLeave({ userId, side }: ChatPresence, tx: Transaction): Promise<void> {
