@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { DocumentReader } from '../cloud/document-reader.ts';
+import type { Query } from '../cloud/query.ts';
 import { PageLoader } from './page-loader.ts';
 
 it("shows a region's products on a home page without sections, whatever they are listed under", async () => {
@@ -11,13 +12,16 @@ it("shows a region's products on a home page without sections, whatever they are
     'categories/drinks/subcategories': [{ id: 'tea' }],
     brands: [{ id: 'own', regionId: ['north'] }],
     products: [
+      ...Array.from({ length: 50 }, (_, index) => ({ id: `crab-${index}`, categories: ['fish'] })),
       { id: 'juice', categories: ['drinks'] },
       { id: 'green-tea', categories: ['tea'] },
       { id: 'apron', brands: ['own'] },
-      { id: 'prawns', categories: ['fish'] },
     ],
   };
-  const documents = { read: async () => undefined, list: async (collection: string) => lists[collection] };
+  const documents = {
+    read: async () => undefined,
+    list: async (collection: string, { limit }: Query = {}) => lists[collection]!.slice(0, limit),
+  };
   const page = await new PageLoader(documents as DocumentReader, () => {}).load('homepage', 'north');
   expect(page.sections.at(-1)!.products!.map(({ id }) => id)).toEqual(['juice', 'green-tea', 'apron']);
 });

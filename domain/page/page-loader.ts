@@ -17,6 +17,8 @@ type Content = Omit<ResolvedSection, keyof Section>;
 type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | undefined>;
 
 const MAX_NEWEST_PRODUCTS = 50;
+/** The newest products may all belong to other regions. */
+const MAX_REGION_CANDIDATES = 500;
 
 /** Loads the pages that admins compose from sections, with each section's content. */
 export class PageLoader {
@@ -63,14 +65,14 @@ export class PageLoader {
       this.documents.list('products', {
         where: listedProducts,
         ...newestFirst('sortedAt'),
-        limit: MAX_NEWEST_PRODUCTS,
+        limit: regionId ? MAX_REGION_CANDIDATES : MAX_NEWEST_PRODUCTS,
       }),
     ]);
     const entries = categories.filter(category => !regionId || category.regionId?.includes(regionId));
     const groupIds = regionId ? await this.listGroupIds(entries, regionId) : undefined;
     const isOffered = ({ categories = [], brands = [] }: Product) =>
       !groupIds || [...categories, ...brands].some(id => groupIds.has(id));
-    const products = newest.filter(isOffered).map(listItem);
+    const products = newest.filter(isOffered).slice(0, MAX_NEWEST_PRODUCTS).map(listItem);
     const section = { widgetID: '', sectionName: '', location: 'app' };
     return [
       ...(entries.length ? [{ ...section, widgetType: 'categories' as const, entries }] : []),
