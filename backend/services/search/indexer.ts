@@ -68,7 +68,7 @@ async function upsertEntries(entries: readonly SearchEntry[], session: SqlSessio
 const columns = 'words, "wordsInName", price, discount, rating, "sortedAt"';
 
 /** Change this whenever the entry format changes, so that the index is rebuilt on the next start. */
-const INDEX_VERSION = 'words and labels 3';
+const INDEX_VERSION = 'words and labels 4';
 
 /** Reindexes all products. Needed when the data predates the current index format or was imported from a file. */
 export async function rebuildSearchIndex(session: SqlSession): Promise<void> {
