@@ -76,7 +76,7 @@ export interface StoredValues {
    * tabs then do not order again. Empty after a "buy now" order.
    */
   productsInCart: readonly WithId<CartItem>[];
-  /** The ids of ordered items that may still be in the cart. */
+  /** The paths of ordered items that may still be in their user's cart. Kept after sign-out until they are deleted. */
   orderedCartItems: readonly string[];
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };

@@ -56,7 +56,14 @@ export class SignedOutHandler {
     this.startupSnapshot.clear();
     // A staff search key gives access to more than the next user may see.
     if ((await this.store.get('userRole')) !== 'user') await this.store.remove('searchKey');
-    await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken');
+    await this.store.keepOnly(
+      'storeInfo',
+      'searchKey',
+      'checkPincode',
+      'deliverySettings',
+      'pushToken',
+      'orderedCartItems',
+    );
   }
 
   private async resetNavigation(reason: SignOutReason | undefined): Promise<void> {

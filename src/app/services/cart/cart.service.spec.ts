@@ -6,6 +6,7 @@ import { builtInEnvironment } from '#domain/config/environment';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
 import { BackendProcess } from '#testing/backend-process';
+import { Bus } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { Dialogs } from '../dialogs/dialogs.ts';
@@ -54,6 +55,16 @@ it('persists added items on the server', async () => {
   expect(await serverCart()).toBe(localCart());
   const [first] = await app.documents.list(`users/${uid}/cart`);
   expect(first).toMatchObject({ price: 10, status: true, maxQty: 0 });
+});
+
+it('does not bring back an item whose deletion fails after its user was signed out', async () => {
+  await cart.addProductToCart(cartItem('tea'));
+  vi.spyOn(app.documents, 'delete').mockImplementationOnce(async () => {
+    TestBed.inject(Bus).publish('auth:signedOut');
+    throw new ApiError('denied');
+  });
+  await expect(cart.deleteCartProduct(cart.products()[0]!.id)).rejects.toThrow();
+  expect(cart.products()).toEqual([]);
 });
 
 it('adds each product and pack only once', async () => {

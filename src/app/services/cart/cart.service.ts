@@ -237,6 +237,7 @@ export class CartService {
   async deleteCartProduct(id: string, timeoutMs?: number): Promise<void> {
     const index = this.items().findIndex(item => item.id === id);
     const item = this.items()[index];
+    const { session } = this;
     this.cancelPendingQuantity(id);
     this.deletedIds.add(id);
     this.removeItem(id);
@@ -244,29 +245,39 @@ export class CartService {
       await this.documents.delete(`${await this.getCollectionPath()}/${id}`, timeoutMs);
     } catch (error) {
       this.deletedIds.delete(id);
-      if (item) this.updateItems(items => items.toSpliced(index, 0, item));
+      if (item && session === this.session) this.updateItems(items => items.toSpliced(index, 0, item));
       throw error;
     }
   }
 
   /**
    * Deletes ordered items, so that they cannot be ordered twice. While offline, waits for the network however long it takes,
-   * also if the app is closed meanwhile.
+   * also if the app is closed or the user signs out meanwhile.
    */
   async deleteOrdered(ids: readonly string[]): Promise<void> {
-    await this.store.set('orderedCartItems', ids);
-    await this.finishDeletingOrdered(ids);
+    const collection = await this.getCollectionPath();
+    const paths = ids.map(id => `${collection}/${id}`);
+    await this.store.set('orderedCartItems', [...(await this.getOrderedPaths()), ...paths]);
+    await this.finishDeletingOrdered(paths);
   }
 
-  private async finishDeletingOrdered(ids: readonly string[]): Promise<void> {
-    await Promise.all(ids.map(id => this.deleteCartProduct(id, Infinity)));
-    await this.store.remove('orderedCartItems');
+  private async finishDeletingOrdered(paths: readonly string[]): Promise<void> {
+    await Promise.all(paths.map(path => this.deleteCartProduct(idOf(path), Infinity)));
+    const remaining = (await this.getOrderedPaths()).filter(path => !paths.includes(path));
+    await this.store.set('orderedCartItems', remaining);
   }
 
   private async continueDeletingOrdered(): Promise<void> {
-    const ids = (await this.store.get('orderedCartItems'))?.filter(id => !this.deletedIds.has(id));
-    if (ids?.length)
-      void this.errors.guard('cart-service:deleteOrdered', () => this.finishDeletingOrdered(ids));
+    const collection = await this.getCollectionPath();
+    const paths = (await this.getOrderedPaths()).filter(
+      path => path.startsWith(`${collection}/`) && !this.deletedIds.has(idOf(path)),
+    );
+    if (paths.length)
+      void this.errors.guard('cart-service:deleteOrdered', () => this.finishDeletingOrdered(paths));
+  }
+
+  private async getOrderedPaths(): Promise<readonly string[]> {
+    return (await this.store.get('orderedCartItems')) ?? [];
   }
 
   /** Empties the cart. Returns false, leaving the cart unchanged, if the write fails. */
@@ -348,3 +359,5 @@ export class CartService {
     return `users/${uid}/cart` as const;
   }
 }
+
+const idOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);

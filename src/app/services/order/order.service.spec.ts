@@ -144,22 +144,46 @@ it('clears the cart although the connection is lost for long right after the ord
   expect(cart()).toEqual([]);
 });
 
-it('clears the cart although the app was closed while the connection was lost right after the order', async () => {
+/** Acts like a connection that is lost before the ordered items are deleted. */
+async function orderWithoutDeletingItems(...ids: string[]): Promise<void> {
   const connection = TestBed.inject(Connection);
   const send = connection.request.bind(connection);
-  vi.spyOn(connection, 'request').mockImplementation((body, timeoutMs) =>
-    body.do === 'write' && body.writes.some(({ kind }) => kind === 'delete')
-      ? new Promise<never>(() => {})
-      : send(body, timeoutMs),
-  );
-  const checkout = await prepareCheckout(await addToCart('baguette', 'farm-milk-full-cream'));
+  const request = vi
+    .spyOn(connection, 'request')
+    .mockImplementation((body, timeoutMs) =>
+      body.do === 'write' && body.writes.some(({ kind }) => kind === 'delete')
+        ? new Promise<never>(() => {})
+        : send(body, timeoutMs),
+    );
+  const checkout = await prepareCheckout(await addToCart(...ids));
   await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
-  expect(await app.documents.list(`users/${uid}/cart`)).toHaveLength(2);
+  await expect.poll(cart).toEqual([]);
+  expect(await app.documents.list(`users/${uid}/cart`)).toHaveLength(ids.length);
+  request.mockRestore();
+}
 
+function restartApp(): void {
   TestBed.resetTestingModule();
   app = TestApp.start(backend);
+}
+
+it('clears the cart although the app was closed while the connection was lost right after the order', async () => {
+  await orderWithoutDeletingItems('baguette', 'farm-milk-full-cream');
+  restartApp();
   await expect.poll(() => TestBed.inject(CartService).isLoaded()).toBe(true);
   expect(cart()).toEqual([]);
+  await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
+});
+
+it('clears the cart although another user has ordered on the same device since', async () => {
+  await orderWithoutDeletingItems('baguette');
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  restartApp();
+  await app.signIn('+911000000007');
+  const ordered = await addToCart('baguette');
+  await TestBed.inject(CartService).deleteOrdered(ordered.map(({ id }) => id));
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  await app.signIn('+911000000005');
   await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
 });
 
