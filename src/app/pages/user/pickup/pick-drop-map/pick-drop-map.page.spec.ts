@@ -52,6 +52,19 @@ it('stays open until a pickup has a time', async () => {
   expect(screen.dismiss).not.toHaveBeenCalled();
 });
 
+it('says that an address is too long, instead of cutting off its end', async () => {
+  const screen = await openWithAddress({ choice: 'drop' }, found);
+  expect(screen.find('ion-textarea').hasAttribute('maxlength')).toBe(false);
+  for (const button of [SHOW_ON_MAP, DONE]) {
+    await screen.type('ion-textarea', 'x'.repeat(301));
+    await screen.press(button);
+    expect(screen.find('ion-textarea + app-field-error').textContent).toBe('ADMIN_KIT.max_length');
+    await screen.type('ion-textarea', 'x'.repeat(300));
+    expect(screen.find('app-field-error.shown')).toBeNull();
+  }
+  expect(screen.dismiss).not.toHaveBeenCalled();
+});
+
 it.each([
   ['is unknown', { status: 'ZERO_RESULTS', results: [] }],
   ['cannot be looked up', undefined],

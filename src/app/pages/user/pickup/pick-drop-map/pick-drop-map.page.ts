@@ -15,6 +15,7 @@ import { formatAddress } from '#domain/order/destination';
 import { PICKUP_GRACE_MS, suggestPickupTime } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
+import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
@@ -31,6 +32,9 @@ import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { statesSignal } from '#app/services/shared/states-signal';
+
+/** With the city, state and pincode, the address may have 500 characters. */
+const MAX_ADDRESS_LENGTH = 300;
 
 /** The modal's result. */
 export interface PickDropLocation {
@@ -104,7 +108,7 @@ export default class PickDropMapPage {
     'yyyy-MM-ddTHH:mm:ss',
     'en',
   );
-  protected readonly error = signal<FieldError<'time' | 'map'> | undefined>(undefined);
+  protected readonly error = signal<FieldError<'address' | 'time' | 'map'> | undefined>(undefined);
   protected readonly pendingStep = signal<'locating' | 'closing' | undefined>(undefined);
   /** The position of the typed address. */
   protected readonly located = signal<Pin['at'] | undefined>(undefined);
@@ -128,6 +132,7 @@ export default class PickDropMapPage {
 
   protected change(fields: Partial<PickDropLocation['address']>): void {
     this.address.update(address => ({ ...address, ...fields }));
+    this.error.update(error => (error && error.field in fields ? undefined : error));
   }
 
   protected async chooseState(): Promise<void> {
@@ -141,7 +146,7 @@ export default class PickDropMapPage {
 
   /** Returns whether the typed address was found. */
   protected async locate(): Promise<boolean> {
-    if (this.pendingStep()) return false;
+    if (this.pendingStep() || this.isAddressTooLong()) return false;
     this.pendingStep.set('locating');
     this.error.set(undefined);
     const response = await this.delivery.getLatLngFromAddress(this.address());
@@ -161,7 +166,7 @@ export default class PickDropMapPage {
   protected async done(): Promise<void> {
     const message = this.choice() === 'pickup' ? this.findTimeError() : undefined;
     if (message) return this.error.set({ field: 'time', message });
-    if (this.pendingStep()) return;
+    if (this.pendingStep() || this.isAddressTooLong()) return;
     if (!this.hasMapStep() && !(await this.locate())) return;
     this.pendingStep.set('closing');
     const [lat, lng] = this.pinPosition()!;
@@ -175,6 +180,12 @@ export default class PickDropMapPage {
       pickupDate: this.pickupDate(),
       pickupTime: this.pickupTime() || undefined,
     } satisfies PickDropLocation);
+  }
+
+  private isAddressTooLong(): boolean {
+    const message = findExcessLength(this.labels, this.address().address, MAX_ADDRESS_LENGTH);
+    if (message) this.error.set({ field: 'address', message });
+    return !!message;
   }
 
   private findTimeError(): string | undefined {
