@@ -4,7 +4,7 @@ import type { Query } from '../cloud/query.ts';
 import { PageLoader } from './page-loader.ts';
 
 it("shows a region's products on a home page without sections, whatever they are listed under", async () => {
-  const lists: Record<string, unknown[]> = {
+  const lists: Record<string, { id: string }[]> = {
     categories: [
       { id: 'drinks', regionId: ['north'], isSubcategories: true },
       { id: 'fish', regionId: ['south'] },
@@ -20,7 +20,10 @@ it("shows a region's products on a home page without sections, whatever they are
   };
   const documents = {
     read: async () => undefined,
-    list: async (collection: string, { limit }: Query = {}) => lists[collection]!.slice(0, limit),
+    list: async (collection: string, { limit, after }: Query = {}) => {
+      const start = lists[collection]!.findIndex(({ id }) => id === after?.[1]) + 1;
+      return lists[collection]!.slice(start, limit && start + limit);
+    },
   };
   const page = await new PageLoader(documents as DocumentReader, () => {}).load('homepage', 'north');
   expect(page.sections.at(-1)!.products!.map(({ id }) => id)).toEqual(['juice', 'green-tea', 'apron']);

@@ -1,7 +1,7 @@
 import type { Brand } from '../brand/brand.ts';
 import type { Category } from '../category/category.ts';
 import { listByIds, type DocumentReader } from '../cloud/document-reader.ts';
-import { newestFirst } from '../cloud/query.ts';
+import { newestFirst, type Cursor } from '../cloud/query.ts';
 import type { WithId } from '../cloud/values.ts';
 import { isFeatureOn } from '../settings/shop-offer.ts';
 import { isListed, listedProducts } from '../product/listing.ts';
@@ -16,9 +16,11 @@ type Content = Omit<ResolvedSection, keyof Section>;
 /** Resolves to undefined if the widget has nothing to show. */
 type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | undefined>;
 
-const MAX_NEWEST_PRODUCTS = 50;
-/** The newest products may all belong to other regions. */
-const MAX_REGION_CANDIDATES = 500;
+/** How many products are read at once, starting with the newest. */
+const PRODUCTS_PER_READ = 50;
+/** The newest products may all belong to other regions. Then more are read, until there are some for the home page. */
+const MIN_PRODUCTS = 10;
+const MAX_READS = 10;
 
 /** Loads the pages that admins compose from sections, with each section's content. */
 export class PageLoader {
@@ -62,22 +64,31 @@ export class PageLoader {
   private async loadCatalog(regionId: string): Promise<readonly ResolvedSection[]> {
     const [categories, newest] = await Promise.all([
       this.documents.list('categories', { where: [['status', '==', true]], ...newestFirst('sortedAt') }),
-      this.documents.list('products', {
-        where: listedProducts,
-        ...newestFirst('sortedAt'),
-        limit: regionId ? MAX_REGION_CANDIDATES : MAX_NEWEST_PRODUCTS,
-      }),
+      this.listProducts(),
     ]);
     const entries = categories.filter(category => !regionId || category.regionId?.includes(regionId));
     const groupIds = regionId ? await this.listGroupIds(entries, regionId) : undefined;
     const isOffered = ({ categories = [], brands = [] }: Product) =>
       !groupIds || [...categories, ...brands].some(id => groupIds.has(id));
-    const products = newest.filter(isOffered).slice(0, MAX_NEWEST_PRODUCTS).map(listItem);
+    const products = newest.filter(isOffered);
+    let last = newest[PRODUCTS_PER_READ - 1];
+    for (let reads = 1; last && products.length < MIN_PRODUCTS && reads < MAX_READS; reads++) {
+      const older = await this.listProducts([last.sortedAt, last.id]);
+      products.push(...older.filter(isOffered));
+      last = older[PRODUCTS_PER_READ - 1];
+    }
     const section = { widgetID: '', sectionName: '', location: 'app' };
     return [
       ...(entries.length ? [{ ...section, widgetType: 'categories' as const, entries }] : []),
-      ...(products.length ? [{ ...section, widgetType: 'product-list' as const, products }] : []),
+      ...(products.length
+        ? [{ ...section, widgetType: 'product-list' as const, products: products.map(listItem) }]
+        : []),
     ];
+  }
+
+  private listProducts(after?: Cursor): Promise<WithId<Product>[]> {
+    const newest = { where: listedProducts, ...newestFirst('sortedAt'), limit: PRODUCTS_PER_READ };
+    return this.documents.list('products', after ? { ...newest, after } : newest);
   }
 
   /** Returns the ids by which products belong to a region: those of its categories, their subcategories, and its brands. */
