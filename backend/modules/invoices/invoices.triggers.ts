@@ -13,8 +13,8 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
   if (
-    (await needsCreditNote(before, after, tx)) &&
-    (after.status !== before.status || isDocumentOutdated('creditNote', before, after))
+    (after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
+    (await needsCreditNote(before, after, tx))
   )
     await enqueue('creditNote');
   if (after.resale && (!before.resale || isDocumentOutdated('resaleInvoice', before, after)))
