@@ -6,13 +6,14 @@ import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits'
 
 type Validator = (value: unknown) => boolean;
 
+/** A text with at most this many characters. */
 export const isTextUpTo = (maxLength: number) => (value: unknown) =>
   typeof value === 'string' && value.length <= maxLength;
 /** A short string such as a name, phone number or address. The limit keeps user lists small. */
 export const isText = isTextUpTo(MAX_TEXT_LENGTH);
 /** A text that must not be empty. */
 export const isFilledText = (maxLength: number) => (value: unknown) =>
-  typeof value === 'string' && value.length > 0 && value.length <= maxLength;
+  value !== '' && isTextUpTo(maxLength)(value);
 /** A formatted description. The limit rules out inline images, which lists would send to every client. */
 export const isRichText = isTextUpTo(MAX_RICH_TEXT_LENGTH);
 export const isDigits = (value: unknown) => isText(value) && /^\d*$/.test(value as string);
