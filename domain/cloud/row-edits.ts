@@ -11,7 +11,7 @@ export function editRows<Row>(
   ...key: (keyof Row & string)[]
 ): FieldOp {
   const edits = findRowEdits(loaded, edited, ...key);
-  // Edits leave the rows in their order. Plain values have none.
+  // Edits alone keep the stored order. Lists of plain values, which have no key, need none.
   const listIds = (rows: readonly unknown[]) => [...new Set(rows.map(row => identifyRow(row, key)))];
   const order = listIds(edited);
   const hasNewOrder = key.length > 0 && listIds(applyRowEdits(loaded, key, edits)).join() !== order.join();

@@ -47,7 +47,7 @@ it.each([
   expect(calcUnavailablePrice({ products, ...charges }, unavailable)).toBe(price);
 });
 
-it('keeps the charges on a credit note that leaves the subscription of the order to those of its deliveries', () => {
+it('keeps the charges of an order whose subscription is credited with its deliveries', () => {
   const products = [membership, line({ orderType: 'subscription', quantity: 0, price: 9 })];
   expect(droppedCharges({ products, ...charges })).toBe(0);
 });

@@ -170,7 +170,7 @@ const describeLine = (labels: InvoiceLabels, line?: OrderLine) =>
 
 function chargeItems(order: Order, labels: InvoiceLabels): Item[] {
   const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, deliveryGstObj } = order;
-  // The order's own tax tells whether the shop charged any. It contains that of the surcharge.
+  // The order's tax includes that on the surcharge, so it is 0 if the shop charges none.
   const rate = surchargeTaxRate(order, { isGstApplicable: order.defaultGst > 0 });
   const charge = (name: string, total = 0, tax = { value: 0, total: 0 }): Item[] =>
     total ? [{ name, details: '', discount: 0, taxRate: tax.value, tax: tax.total, total }] : [];

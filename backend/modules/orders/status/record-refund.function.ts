@@ -73,7 +73,7 @@ async function dropProof(order: WithId<Order>, tx: Transaction): Promise<boolean
   const { byHand } = orderBalance(order).refund;
   await tx.update(`orders/${order.id}`, {
     'ledger.paidTwice': 0,
-    // Otherwise the order was paid in another way.
+    // If only a second payment was owed, the order stays paid.
     ...(byHand && {
       'ledger.paid.other': roundMoney(order.ledger!.paid!.other! - byHand),
       'payment.completed': false,

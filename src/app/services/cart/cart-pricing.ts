@@ -64,7 +64,7 @@ export class CartPricing {
     return hasChanged;
   }
 
-  /** Gives a line the price for its quantity, as far as the prices of its product have not changed. */
+  /** Gives a line the price for its quantity, unless its product's price has changed. */
   followQuantity<Line extends CartItem>(line: Line & { id?: string }): Line {
     const product = hasCatalogPrice(line) && line.id ? this.catalog()[line.id] : undefined;
     return product ? withSlabPrice(line, product, this.products.pricingContext()) : line;
