@@ -238,15 +238,16 @@ describe('a resale record', () => {
   });
 });
 
-it('credits each day of a subscription once, against the invoice of its purchase', async () => {
+it('credits each day of a subscription once, also if it is paid for only after its cancellation', async () => {
   const buyer = await shop.addCustomer({ balance: 150, cashback: 0 });
-  await shop.set('settings/subscription', { isActive: true, dailyDeliveries: { min: 1, max: 10 } });
+  const dailyDeliveries = { min: 1, max: 10 };
+  await shop.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries });
   const subscription = { isAllowed: true, dailyDiscount: 25, weeklyDiscount: 0, monthlyDiscount: 0 };
   const productId = await shop.addProduct({ prodPrice: 20.01, gst: 0, productQty: '', subscription });
   const subData = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
   const line = { orderType: 'subscription', productId, quantity: 5, subData } as const;
   const purchase = await place({ items: [], lines: [line] }, buyer);
-  await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 75.04 });
+  await buyer.settle('payments-ac_paymentWithCash', purchase.id);
   await waitForDocument(purchase.id, ({ invoice }) => invoice);
 
   const id = `order-${purchase.orderId!}-0`;
@@ -260,12 +261,16 @@ it('credits each day of a subscription once, against the invoice of its purchase
     await expect.poll(listDeliveries).toHaveLength(index + 1);
   }
   const [delivery] = await listDeliveries();
-  for (const [order, amount] of [
-    [delivery!, '₹15.01'],
-    [purchase, '₹45.02'],
+  await admin.call('orders-changeStatus', { orderId: delivery!.orderId, status: 'Cancelled' });
+  const unpaid = await waitForDocument(delivery!.id, ({ creditNote }) => creditNote);
+  expect(unpaid.text).not.toContain('Refunded');
+  await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 75.04 });
+  await admin.call('orders-changeStatus', { orderId: purchase.orderId, status: 'Cancelled' });
+  for (const [order, amount, previousUrl] of [
+    [delivery!, '₹15.01', unpaid.url],
+    [purchase, '₹45.02', ''],
   ] as const) {
-    await admin.call('orders-changeStatus', { orderId: order.orderId, status: 'Cancelled' });
-    const { text } = await waitForDocument(order.id, ({ creditNote }) => creditNote);
+    const { text } = await waitForDocument(order.id, ({ creditNote }) => creditNote, previousUrl);
     expect(text).toMatch(new RegExp(`Againstinvoice\\D*${purchase.orderId!}\\D`));
     expect(text).toContain(`Total${amount}Refundedtowallet${amount}`);
   }

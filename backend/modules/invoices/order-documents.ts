@@ -3,7 +3,8 @@ import sharp from 'sharp';
 import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { paymentSplit, priceRefunds } from '#domain/order/order-balance';
+import { orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
+import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
@@ -32,13 +33,20 @@ const billedAmounts = (order: Order) => [
 export const isInvoiceOutdated = (before: Order, after: Order): boolean =>
   !isDeepStrictEqual(billedAmounts(before), billedAmounts(after));
 
-/** The same for any document. Of an order that was called off, only what staff pay back by hand still changes. */
+/** A refund to the wallet counts as soon as it is owed, because it is credited in the same transaction. */
+function creditedAmounts(order: Order) {
+  const { toWallet, byHand } = priceRefunds(order);
+  const { balance, cashback } = orderBalance(order).refund;
+  return [roundMoney(toWallet + balance + cashback), byHand];
+}
+
+/** The same for any document. Of an order that was returned or called off, only what is paid back still changes. */
 export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Order): boolean {
   switch (kind) {
     case 'invoice':
       return isInvoiceOutdated(before, after);
     case 'creditNote':
-      return priceRefunds(before).byHand !== priceRefunds(after).byHand;
+      return !isDeepStrictEqual(creditedAmounts(before), creditedAmounts(after));
     case 'resaleInvoice':
       return !isDeepStrictEqual(before.unavailable, after.unavailable);
   }
