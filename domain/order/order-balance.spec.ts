@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Order, OrderLedger } from './order.ts';
 import {
+  isOwedForProof,
   isPayable,
   orderBalance,
   paymentSplit,
@@ -107,6 +108,19 @@ it.each([
 ])('orderBalance of an order that is %s', (_, given, expected) => {
   expect(orderBalance(given)).toMatchObject(expected);
 });
+
+it.each([
+  ['upiManual', true],
+  ['cash', false],
+] as const)(
+  'lets staff find that the payment of a cancelled delivery never arrived, if its subscription was bought with %s: %s',
+  (mode, expected) => {
+    const payment = { completed: true, mode, details: null };
+    const subscription = { id: 'tea', purchaseOrderId: 'purchase', funded: 500 };
+    const delivery = order({ status: 'Cancelled', payment, subscription }, { other: 500 });
+    expect(isOwedForProof(delivery)).toBe(expected);
+  },
+);
 
 it.each([
   [true, 'confirmed and unpaid', order({})],

@@ -1,3 +1,4 @@
+import { isPaidByProof } from '../payment/surcharge.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { awaitsPurchaseCash, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
@@ -59,9 +60,12 @@ export const owedByHand = (order: Order): number =>
 export const refundOutcomes = ['toWallet', 'paidBack', 'notReceived'] as const;
 export type RefundOutcome = (typeof refundOutcomes)[number];
 
-/** Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. */
+/**
+ * Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. A
+ * subscription's delivery has no proof of its own, and a proof that was sent for a paid order leaves its payment mode.
+ */
 export const isOwedForProof = (order: Order): boolean =>
-  order.payment.screenshot !== undefined &&
+  (isPaidByProof(order.payment.mode) || order.payment.screenshot !== undefined) &&
   owedByHand(order) > 0 &&
   (voidedStatuses.includes(order.status) || !orderBalance(order).refund.byHand);
 

@@ -9,7 +9,7 @@ import { isPayable } from '#domain/order/order-balance';
 import { canPayInParts } from '#domain/payment/cash-on-delivery';
 import type { OrderPaymentChoices, OrderPurpose } from '#domain/payment/payment-attempt';
 import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
-import { surchargeOf, isGateway } from '#domain/payment/surcharge';
+import { isGateway, isPaidByProof, surchargeOf } from '#domain/payment/surcharge';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
@@ -65,11 +65,7 @@ export async function prepareOrderPayment(
 
 /** A failed payment gives up the slot. Money that was sent outside the app is accepted even if the slot is full now. */
 const hasLostSlot = (order: Order, mode: PaymentMode): boolean =>
-  isReleasedByFailedPayment(order) &&
-  !!order.scheduledDate &&
-  !isStorePickup(order) &&
-  mode !== 'upiManual' &&
-  mode !== 'custom';
+  isReleasedByFailedPayment(order) && !!order.scheduledDate && !isStorePickup(order) && !isPaidByProof(mode);
 
 /** Returns undefined if the order keeps its delivery time. Throws if the time is no longer available. */
 async function resolveNewSchedule(

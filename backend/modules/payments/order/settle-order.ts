@@ -1,7 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderPayment, PaymentMode } from '#domain/order/order';
 import { paidOnline, type PaymentTerms } from '#domain/payment/payment-terms';
-import { isGateway } from '#domain/payment/surcharge';
+import { isGateway, isPaidByProof } from '#domain/payment/surcharge';
 import { debitedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -38,8 +38,7 @@ export async function settleOrder(
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
   const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online);
   const isPartial = terms.partialPayment.status && rest > 0;
-  const isManual = mode === 'upiManual' || mode === 'custom';
-  const other = isManual ? Math.max(0, rest) : 0;
+  const other = isPaidByProof(mode) ? Math.max(0, rest) : 0;
   const excess = Math.max(0, roundMoney(sent - other));
 
   // A payment that is due in cash has no `status`: "pending" or "failed" would make the app offer payment again.

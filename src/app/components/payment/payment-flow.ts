@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { OrderLine } from '#domain/order/order-line';
 import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { amountDue } from '#domain/payment/payment-terms';
+import { isPaidByProof } from '#domain/payment/surcharge';
 import { serviceBus } from '#app/bus/service-bus';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { NavController } from '#app/platform/ionic';
@@ -100,8 +101,8 @@ export class PaymentFlow {
 
   /** Keeps the loading indicator until the result is there, except in modes that continue on another screen. */
   private async handOver({ mode, method = 'card' }: PaymentModeRow, order: OrderToPay): Promise<void> {
-    const isProof = mode === 'upiManual' || mode === 'custom';
-    if (mode === 'stripe' || mode === 'paypal' || (isProof && order.id)) await this.dialogs.dismissLoading();
+    if (mode === 'stripe' || mode === 'paypal' || (isPaidByProof(mode) && order.id))
+      await this.dialogs.dismissLoading();
     const { info, gateways } = this.state.offered()!;
     const { upiManual, custom: customOption } = info ?? {};
     const prefix = order.id ? '' : 'ac_';
