@@ -140,12 +140,16 @@ it.each([
 );
 
 it('shows a number as it has to be typed in the language', async () => {
-  const inputs = { label: 'NEW_PRODUCT.price', value: 1.125 };
+  const errors = [{ kind: 'max', max: 1.05 }];
+  const inputs = { label: 'NEW_PRODUCT.price', value: 1.125, touched: true, errors };
   const { find, settled } = await openScreen(NumberFieldComponent, { inputs });
   expect(find<HTMLInputElement>('input').value).toBe('1.125');
-  TestBed.inject(TranslateService).use('de');
+  const translate = TestBed.inject(TranslateService);
+  translate.setTranslation('de', { ADMIN_KIT: { max: 'höchstens {{max}}' } });
+  translate.use('de');
   await settled();
   expect(find<HTMLInputElement>('input').value).toBe('1,125');
+  expect(find('.error').textContent).toContain('höchstens 1,05');
 });
 
 it('makes the first image the cover, skips a repeated one and stops at the limit', async () => {

@@ -8,6 +8,11 @@ export class NumberNotation {
 
   /** The sign that can group thousands: 1.500 in German, 1,500 in English. */
   readonly thousandsSign = computed(() => findThousandsSign(this.language() ?? 'en'));
+
+  /** Returns the number as it has to be typed. */
+  write(number: string | number): string {
+    return String(number).replace('.', this.thousandsSign() === '.' ? ',' : '.');
+  }
 }
 
 /**

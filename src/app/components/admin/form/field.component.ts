@@ -2,6 +2,7 @@ import { Component, computed, Directive, ElementRef, inject, input, output } fro
 import type { ValidationError } from '@angular/forms/signals';
 import type { LabelKey, LabelOrText } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { TypedNumbersPipe } from './typed-numbers.pipe.ts';
 
 const defaultMessages: Partial<Record<string, string>> = {
   required: 'CONTACT.required',
@@ -55,14 +56,14 @@ export class InputDirective {
 /** Label, hint and error message around a control. */
 @Component({
   selector: 'app-field',
-  imports: [TranslatePipe],
+  imports: [TranslatePipe, TypedNumbersPipe],
   template: `
     @let field = control();
     <label [id]="field.id + '-label'" [for]="field.id">{{ field.label() | translate }}</label>
     <ng-content />
     <p [id]="field.id + '-note'" [class.error]="field.error()">
       @if (field.error(); as error) {
-        {{ errorLabel(error) | translate: error }}
+        {{ errorLabel(error) | translate: (error | typedNumbers) }}
       } @else if (field.hint(); as hint) {
         {{ hint | translate }}
       }

@@ -56,17 +56,17 @@ export class NumberFieldComponent<T extends string | number | null>
   readonly money = input(false, { transform: booleanAttribute });
   readonly unit = input('');
 
-  private readonly thousandsSign = inject(NumberNotation).thousandsSign;
+  private readonly notation = inject(NumberNotation);
 
   protected readonly currency = inject(DEFAULT_CURRENCY_CODE);
   protected readonly text = transformedValue(this.value, {
-    format: value => String(value ?? '').replace('.', this.thousandsSign() === '.' ? ',' : '.'),
+    format: value => this.notation.write(value ?? ''),
     parse: (text: string) => {
       const sign = this.signed() && /^\s*-./.test(text) ? '-' : '';
       const number = parseNumber(text.replace(sign, ''), {
         integer: this.integer(),
         // The app can be in English on a German phone. Coordinates have no thousands.
-        thousandsSigns: this.signed() ? '' : this.thousandsSign() + findThousandsSign(),
+        thousandsSigns: this.signed() ? '' : this.notation.thousandsSign() + findThousandsSign(),
       });
       if (number === undefined)
         return {

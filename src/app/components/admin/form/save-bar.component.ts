@@ -4,16 +4,17 @@ import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { AdminPageComponent } from '../page/admin-page.component.ts';
 import type { Editor } from './editor.ts';
+import { TypedNumbersPipe } from './typed-numbers.pipe.ts';
 
 /** The sticky footer of an editor: error message, optional Delete, and Save. */
 @Component({
   selector: 'app-save-bar',
-  imports: [IonButton, IonSpinner, TranslatePipe],
+  imports: [IonButton, IonSpinner, TranslatePipe, TypedNumbersPipe],
   template: `
     @let state = editor();
     <p role="status">
       @if (state.error(); as error) {
-        <span>{{ error.message | translate: error }}</span>
+        <span>{{ error.message | translate: (error | typedNumbers) }}</span>
       }
     </p>
     @if (canDelete()) {
