@@ -10,10 +10,13 @@ export function formatMoney(amount: number, currency: string, language = 'en'): 
   if (!format) {
     // A currency's code begins with its country's: INR, CHF. Unknown ones, such as the EU of EUR, have no effect.
     const locale = `${language.split('-')[0]!}-${currency.slice(0, 2)}-u-nu-latn`;
-    format = new Intl.NumberFormat(locale, { style: 'currency', currency, currencyDisplay: 'narrowSymbol' });
+    format = new Intl.NumberFormat(locale, {
+      style: 'currency',
+      currency,
+      currencyDisplay: 'narrowSymbol',
+      signDisplay: 'negative', // no minus sign before an amount that rounds to zero
+    });
     formats.set(key, format);
   }
-  // Otherwise an amount that rounds to zero can keep its minus sign.
-  const isZero = amount <= 0 && format.format(-amount) === format.format(0);
-  return format.format(isZero ? 0 : amount);
+  return format.format(amount);
 }
