@@ -124,8 +124,7 @@ export function applyVendorStatus(
 function withStatus(line: VendorLine, { status, unavailable = {} }: VendorStatusChange): VendorLine {
   const { vendorStatus: stored, index, quantity } = line;
   if (stored.status === 'cancelled') return line;
-  const unavailableQty =
-    (stored.status === 'notSet' ? unavailable[index] : undefined) ?? stored.unavailableQty;
+  const unavailableQty = (isReportedByVendor(line) ? undefined : unavailable[index]) ?? stored.unavailableQty;
   return {
     ...line,
     vendorStatus: { ...stored, unavailableQty, status: unavailableQty === quantity ? 'cancelled' : status },

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { availableFromVendor } from '#domain/vendor/vendor-order';
+import { availableFromVendor, isReportedByVendor } from '#domain/vendor/vendor-order';
 import { VendorStatusComponent } from '#app/components/order/vendor-status/vendor-status.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
@@ -17,11 +17,10 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
           <bdi>{{ name }}</bdi>
         </p>
       }
-      @let status = progress.status;
-      @if (status !== 'notSet') {
+      @if (isReportedByVendor(line())) {
         <p class="muted">
           {{ 'ORDER_DETAILS.vendor_status' | translate }}:
-          <app-vendor-status [status]="status" />
+          <app-vendor-status [status]="progress.status" />
         </p>
       }
       @if (availableFromVendor(line()); as qty) {
@@ -39,6 +38,7 @@ export class VendorProgressComponent {
   readonly vendors = input<Order['vendors']>();
 
   protected readonly availableFromVendor = availableFromVendor;
+  protected readonly isReportedByVendor = isReportedByVendor;
   protected readonly vendorName = computed(
     () => this.vendors()?.find(({ id }) => id === this.line().vendorStatus?.id)?.vendor?.name,
   );

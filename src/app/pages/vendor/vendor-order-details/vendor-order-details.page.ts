@@ -1,7 +1,12 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import type { LineCounts } from '#domain/order/edit-order';
 import type { VendorLineStatus } from '#domain/order/order-line';
-import { nextShareStatuses, type VendorLine, type VendorOrderView } from '#domain/vendor/vendor-order';
+import {
+  isReportedByVendor,
+  nextShareStatuses,
+  type VendorLine,
+  type VendorOrderView,
+} from '#domain/vendor/vendor-order';
 import { OrderAddressComponent } from '#app/components/order/order-address/order-address.component';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
@@ -81,6 +86,7 @@ export default class VendorOrderDetailsPage {
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly actionLabels = ACTION_LABELS;
+  protected readonly isReportedByVendor = isReportedByVendor;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   /** Undefined while loading, and null if the vendor has no such order. */
   protected readonly order = signal(this.orderDocId ? this.passedOrder : null);
@@ -134,8 +140,8 @@ export default class VendorOrderDetailsPage {
     return !this.hasCounter(line) && line.vendorStatus.status !== 'cancelled';
   }
 
-  protected hasCounter({ vendorStatus }: VendorLine): boolean {
-    return this.isEditable() && vendorStatus.status === 'notSet';
+  protected hasCounter(line: VendorLine): boolean {
+    return this.isEditable() && !isReportedByVendor(line);
   }
 
   private reportedQty(line: VendorLine): number {
