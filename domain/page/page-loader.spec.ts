@@ -4,7 +4,7 @@ import type { Query } from '../cloud/query.ts';
 import { PageLoader } from './page-loader.ts';
 
 it("shows a region's products on a home page without sections, whatever they are listed under", async () => {
-  const lists: Record<string, { id: string }[]> = {
+  const lists: Record<string, { id: string; [field: string]: unknown }[]> = {
     categories: [
       { id: 'drinks', regionId: ['north'], isSubcategories: true },
       { id: 'fish', regionId: ['south'] },
