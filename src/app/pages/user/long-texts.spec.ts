@@ -31,7 +31,7 @@ it.each<[string, Type<unknown>, options?: ScreenOptions, fillInOthers?: (screen:
   async (_, page, options, fill) => {
     const screen = await openScreen(page, options);
     await fill?.(screen);
-    expect(screen.find('ion-textarea').hasAttribute('maxlength')).toBe(false);
+    expect(screen.find<HTMLIonTextareaElement>('ion-textarea').maxlength).toBeUndefined();
     await screen.type('ion-textarea', 'x'.repeat(5001));
     screen.published.mockClear();
     await screen.press('ion-button[expand=block]');
