@@ -45,7 +45,7 @@ export function refreshCartItem<Line extends CartItem>(
   isCheckout = false,
 ): Line {
   const line = withCurrentPack(stored, product);
-  const entry = line.pack && product.priceList?.find(({ weight }) => weight === line.pack!.weight);
+  const entry = line.pack && findPack(product, line.pack.weight);
   // The product may have switched to packs since the line was added, or the pack may have been removed.
   const isVariantValid = line.pack ? !!product.isPriceList && entry !== undefined : !product.isPriceList;
   // It may also have become one that is sold by quotation, or the other way round.
@@ -84,8 +84,8 @@ export function refreshCartItem<Line extends CartItem>(
 }
 
 /**
- * Gives a line the price for its quantity, which may have reached another price slab since the line was priced. Keeps a price
- * that the product does not have any more for any quantity.
+ * Gives a line the price for its quantity, which may have reached another price slab since the line was priced. A price that
+ * the product no longer has for any quantity stays as it is.
  */
 export function withSlabPrice<Line extends CartItem>(
   line: Line,
