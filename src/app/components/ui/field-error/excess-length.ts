@@ -2,7 +2,7 @@ import type { LabelService } from '#app/platform/labels/label.service';
 
 /**
  * Returns the message for a text that is longer than the server accepts, or undefined. Fields for long texts are checked with
- * this when they are sent, because a `maxlength` would cut off the end of a pasted text without a word.
+ * this when they are sent, because a `maxlength` would silently cut off the end of a pasted text.
  */
 export const findExcessLength = (
   labels: LabelService,
