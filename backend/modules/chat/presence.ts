@@ -5,6 +5,8 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 
 const LEASE_MS = 2.5 * PRESENCE_RENEWAL_MS;
+/** The most messages that are marked as read when a conversation is opened. Marking thousands would block all other writes. */
+const MAX_MARKED_MESSAGES = 100;
 
 /**
  * chatViewers/{id}: the conversation that one connection has open. It is deleted when the connection ends; the lease
@@ -64,7 +66,7 @@ async function handleEnter({ userId, side }: ChatPresence, tx: Transaction): Pro
       ['isRead', '!=', true],
     ],
     ...newestFirst('createdAt'),
-    limit: thread[unread],
+    limit: Math.min(thread[unread], MAX_MARKED_MESSAGES),
   });
   for (const { id } of seen) await tx.update(`${path}/messages/${id}`, { isRead: true });
 }
