@@ -20,7 +20,7 @@ type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | u
 const PRODUCTS_PER_READ = 50;
 /** The newest products may all belong to other regions. Then more are read, until there are some for the home page. */
 const MIN_PRODUCTS = 10;
-const MAX_READS = 10;
+const MAX_READS = 4;
 
 /** Loads the pages that admins compose from sections, with each section's content. */
 export class PageLoader {

@@ -5,7 +5,10 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 
 const LEASE_MS = 2.5 * PRESENCE_RENEWAL_MS;
-/** The most messages that are marked as read when a conversation is opened. Marking thousands would block all other writes. */
+/**
+ * The most messages that are marked as read when a conversation is opened. Marking thousands would block all other writes. The
+ * rest follows when it is opened for newer ones.
+ */
 const MAX_MARKED_MESSAGES = 100;
 
 /**
@@ -66,7 +69,7 @@ async function handleEnter({ userId, side }: ChatPresence, tx: Transaction): Pro
       ['isRead', '!=', true],
     ],
     ...newestFirst('createdAt'),
-    limit: Math.min(thread[unread], MAX_MARKED_MESSAGES),
+    limit: MAX_MARKED_MESSAGES,
   });
   for (const { id } of seen) await tx.update(`${path}/messages/${id}`, { isRead: true });
 }
