@@ -13,6 +13,7 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
   if (
+    (after.status === 'Returned' || voidedStatuses.includes(after.status)) &&
     (after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
     (await needsCreditNote(before, after, tx))
   )
@@ -24,7 +25,6 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
 /** A credit note cancels the invoice of an order that is returned or called off. The invoice may still be in the queue. */
 async function needsCreditNote(before: Order, after: Order, tx: Transaction): Promise<boolean> {
   if (after.status === 'Returned') return true;
-  if (!voidedStatuses.includes(after.status)) return false;
   const purchaseOrderId = after.subscription?.purchaseOrderId;
   const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : after;
   return invoicedOrder?.invoice !== undefined || (await needsInvoice(undefined, before, tx));
