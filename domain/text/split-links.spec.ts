@@ -5,6 +5,14 @@ it.each([
   ['See https://a.example/x?y=1.', ['https://a.example/x?y=1']],
   ['(WWW.a.example), then\nwww.b.example!', ['http://WWW.a.example', 'http://www.b.example']],
   ['http://www.a.example', ['http://www.a.example']],
+  [
+    'Zu https://müller.example/größe und www.müller.example/menü.',
+    ['https://müller.example/größe', 'http://www.müller.example/menü'],
+  ],
+  [
+    '詳細はhttps://a.example/xのページ、www.a.exampleのページ',
+    ['https://a.example/x', 'http://www.a.example'],
+  ],
   ['file:///etc/passwd javascript:alert(1)', []],
   ['<a href="https://a.example" onclick="x()">', ['https://a.example']],
 ])('finds the links in %j and keeps every character', (text, links) => {

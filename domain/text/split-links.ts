@@ -4,8 +4,16 @@ interface TextSegment {
   href?: string;
 }
 
+/** Excludes scripts without spaces between words, in which a sentence can go on right after an address. */
+const SPACED = String.raw`(?![\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Thai}])`;
+const LETTERS = String.raw`\p{L}\p{M}\d_`;
+
 /** An address with a scheme, or one that starts with "www.". Closing punctuation is not part of it. */
-const ADDRESS = /(\b(?:https?|ftp):\/\/[-\w+&@#/%?=~|!:,.;]*[-\w+&@#/%=~|]|(?<!\/)www\.\S*\w)/i;
+const ADDRESS = new RegExp(
+  String.raw`(\b(?:https?|ftp)://(?:${SPACED}[-${LETTERS}+&@#/%?=~|!:,.;])*${SPACED}[-${LETTERS}+&@#/%=~|]` +
+    String.raw`|(?<!/)www\.\S*${SPACED}[${LETTERS}])`,
+  'iu',
+);
 
 /** Splits a text at its web addresses. The result is data, not markup, so a message can never inject HTML. */
 export function splitLinks(text: string): TextSegment[] {
