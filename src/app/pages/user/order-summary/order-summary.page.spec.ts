@@ -124,6 +124,16 @@ it('says at the note of a product that it is too long, instead of cutting it off
   );
 });
 
+it('places an order whose note is too long, if the shop has turned notes off meanwhile', async () => {
+  const screen = await open();
+  await screen.emit('admin-settings:storeInfo', { allowComment: true } as never);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.type('ion-textarea', 'x'.repeat(MAX_NOTE_LENGTH + 1));
+  await screen.emit('admin-settings:storeInfo', { allowComment: false } as never);
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toHaveLength(1);
+});
+
 it('delivers to the address as it was changed on another device', async () => {
   const corrected = { ...home, address: '21, Princess Street' };
   const screen = await open(async () => {
