@@ -35,6 +35,14 @@ it('prices cart items from the catalog and adds the delivery charge', async () =
   });
 });
 
+it('says which items can be paid in cash now, whatever the cart has stored', async () => {
+  await store.transaction(tx => tx.set('products/vase', { prodName: 'Vase', prodPrice: 80, isCod: false }));
+  const vase = { productId: 'vase', quantity: 1, isCod: true };
+  expect(await quote({ address, products: [{ ...tea, isCod: false }, vase] })).toMatchObject({
+    products: [{ isCod: true }, { isCod: false }],
+  });
+});
+
 it('accepts a custom delivery option only where it is available', async () => {
   const express = { address, products: [tea], customDeliverySettings: { id: 'Express' } };
   expect(await quote(express)).toMatchObject({ totalPayable: 330 });
