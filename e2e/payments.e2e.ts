@@ -290,7 +290,7 @@ test(
 test(
   'a pending order needs a delivery time, and is reordered if it has changed',
   LONG,
-  async ({ page, backend, onTestFinished }) => {
+  async ({ page, backend }) => {
     await setUp(page, backend);
     await checkOut(page);
     await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Decline');
@@ -316,15 +316,22 @@ test(
     await page.getByText('Please select delivery Date and Time.').waitFor();
     await tap(page, 'OK');
 
-    const { productId } = order.products[0]!;
-    const product = (await backend.list<object>('products'))[productId]!;
-    await backend.put(`products/${productId}`, { ...product, gst: 28 });
-    onTestFinished(() => backend.put(`products/${productId}`, product));
+    // The shop can supply one of two apples, and no longer sells the jam.
+    const readOrder = async () =>
+      Object.entries(await backend.list<Order>('orders')).find(
+        ([, { orderId }]) => orderId === order.orderId,
+      )!;
+    const [id] = await readOrder();
+    const apples = { ...order.products[0]!, quantity: 2 };
+    const jam = { ...apples, productId: 'quince-jam', name: 'Quince jam' };
+    await backend.change(`orders/${id}`, { products: [apples, jam], unavailable: { 0: 1 } });
+    await openOrderPayment(page, order);
     await payWith(page, 'Paytm');
     await tap(page, 'Cancel and create new');
-    await page.locator('app-user-cart').getByText('Granny Smith').waitFor();
-    const orders = Object.values(await backend.list<Order>('orders'));
-    expect(orders.find(({ orderId }) => orderId === order.orderId)?.status).toBe('Cancelled');
+    const lineOf = (name: string) => page.locator('app-user-cart app-cart-line', { hasText: name });
+    await lineOf('Quince jam').getByText('Out of stock').waitFor();
+    await lineOf('Granny Smith').waitFor();
+    expect((await readOrder())[1].status).toBe('Cancelled');
   },
 );
 

@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import { canReschedule } from '#domain/delivery/delivery-methods';
 import type { DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import { isLineUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { toCartItem } from '#domain/order/to-cart-item';
@@ -167,7 +168,8 @@ export default class OrderPaymentPage {
     if (role !== 'discard' && role !== 'reorder') return;
 
     await this.dialogs.presentLoading();
-    const { orderId, status } = this.state.order()!;
+    const order = this.state.order()!;
+    const { orderId, status, products, unavailable } = order;
     const isCancelled = await this.users.cancelOrderByUser(orderId!, ORDER_PAYMENT.cancelled_reason, status);
     if (isCancelled === undefined) return this.dialogs.presentFailure();
     if (!isCancelled) {
@@ -176,7 +178,11 @@ export default class OrderPaymentPage {
     }
     await this.dialogs.dismissLoading();
     if (role === 'discard') return this.openOrderHistory();
-    for (const line of lines.filter(({ status }) => status !== false))
+    // The check before the payment leaves these out. The cart compares them with the catalog.
+    const partlyUnavailable = products.filter(
+      (line, index) => unavailable?.[index] && !isLineUnavailable(order, index) && line.orderType !== 'free',
+    );
+    for (const line of [...lines, ...partlyUnavailable])
       await this.errors.guard('order-payment-page:reorder', () =>
         this.cart.addProductToCart(toCartItem(line)),
       );
