@@ -58,6 +58,15 @@ it('says at the keywords that there are too many of them', async () => {
   expect(screen.saved()).toEqual([]);
 });
 
+it('leaves a product on sale without stock if it was imported without this setting', async () => {
+  const screen = await open({ productQty: '0' });
+  const [, stopWhenNoQty] = screen.page.querySelectorAll('ion-toggle');
+  expect(stopWhenNoQty!.checked).toBe(false);
+  await screen.type('app-text-field input', 'Green tea');
+  await screen.press('.save');
+  expect(screen.saved()).toEqual([expect.not.objectContaining({ stopWhenNoQty: true })]);
+});
+
 it('asks for a new cover after the cover was removed', async () => {
   const images = [{ url: '/1.jpg' }, { url: '/2.jpg' }];
   const screen = await open({ images, coverPic: images[0] });

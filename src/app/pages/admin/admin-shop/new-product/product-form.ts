@@ -131,6 +131,7 @@ export function toForm(product: Product, timeZone: string): Partial<ProductForm>
     discountedPrice: isPriceList ? null : toDiscounted(discountedPrice, prodPrice),
     variantType: product.variantType === 'variant' ? 'other' : product.variantType,
     priceList: priceList.map(toEntryForm),
+    stopWhenNoQty: product.stopWhenNoQty ?? false,
     subscription: { ...productDefaults.subscription, ...product.subscription },
     deal: {
       isAllowed: deal?.isAllowed ?? false,
