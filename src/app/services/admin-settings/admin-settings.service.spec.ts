@@ -15,19 +15,22 @@ const form: PaymentForm = {
   upiManual: { active: false, upiId: '', qrCode: '' },
 };
 
-it('returns gateway secrets to admins only, and keeps a secret whose field is left empty', async () => {
+it('returns gateway secrets to admins only, who can also remove them', async () => {
   const app = TestApp.start(backend);
   await app.signIn('+911000000001');
-  const save = (fields: Partial<PaymentForm>) =>
-    app.request('admin-settings:savePaymentSettingsDataSuccess', 'admin-settings:savePaymentSettingsData', {
-      ...form,
-      ...fields,
-    });
+  const save = (changes: Partial<PaymentForm>) =>
+    app.request(
+      'admin-settings:savePaymentSettingsDataSuccess',
+      'admin-settings:savePaymentSettingsData',
+      changes,
+    );
   const razorpay = async () =>
     (await app.request('admin-settings:publishRazorPayData', 'admin-settings:getRazorPayData'))[0];
-  await save({});
-  await save({ razorpayId: 'rzp_2', razorpayKeySecret: '' });
+  await save(form);
+  await save({ razorpayId: 'rzp_2' });
   expect(await razorpay()).toMatchObject({ active: true, id: 'rzp_2', keySecret: 'hush' });
+  await save({ razorpayKeySecret: '' });
+  expect(await razorpay()).toMatchObject({ active: true, id: 'rzp_2', keySecret: '' });
 
   await app.request('auth:logoutSuccess', 'auth:logout');
   await app.signIn('+911000000005');

@@ -25,7 +25,7 @@ export interface AdminSettingsTopics {
   'admin-settings:getStatesData': [];
   'admin-settings:publishStatesData': [states: readonly StateCode[]];
 
-  /** Writes the given fields only. An empty secret keeps the stored one. */
+  /** Writes the given fields only. */
   'admin-settings:savePaymentSettingsData': [changes: PaymentChanges];
   'admin-settings:savePaymentSettingsDataSuccess': [];
   /** The Paytm and Razorpay responses include secrets for admins only. */

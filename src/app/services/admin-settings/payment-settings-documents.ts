@@ -62,9 +62,8 @@ export class PaymentSettingsDocuments {
       writes.merge('payment/paytm', { active: paytmActive, merchantId: paytmMerchantId }),
       writes.merge('payment/razorpay', { active: razorpayActive, id: razorpayId }),
       writes.merge('payment/info', { ...info, upiManual: storedUpiManual }),
-      // An empty value means that the field was left untouched, so the stored secret is not overwritten.
-      writes.merge('payment/paytm/private/keys', { key: paytmKey || undefined }),
-      writes.merge('payment/razorpay/private/keys', { keySecret: razorpayKeySecret || undefined }),
+      writes.merge('payment/paytm/private/keys', { key: paytmKey }),
+      writes.merge('payment/razorpay/private/keys', { keySecret: razorpayKeySecret }),
     ].filter(({ data }) => Object.values(data).some(value => value !== undefined));
     if (changes.length) await this.documents.batch(changes);
     this.bus.publish('admin-settings:savePaymentSettingsDataSuccess');

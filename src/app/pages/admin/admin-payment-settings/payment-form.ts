@@ -37,7 +37,10 @@ export const paymentDefaults: PaymentFormValue = {
   upiManual: { ...upiDefaults, qrCode: {} },
 };
 
-/** Fields that the gateways' documents lack are undefined. The form shows their defaults, and the next save stores them. */
+/**
+ * Fields that the gateways' documents lack are undefined. The form shows their defaults, and the next save stores them.
+ * Missing secrets are empty instead, so that a save cannot remove one that a colleague has entered meanwhile.
+ */
 export function toForm({
   info = {},
   razorpay = {},
@@ -48,10 +51,10 @@ export function toForm({
     ...fields,
     paytmActive: paytm.active,
     paytmMerchantId: paytm.merchantId,
-    paytmKey: paytm.key,
+    paytmKey: paytm.key ?? '',
     razorpayActive: razorpay.active,
     razorpayId: razorpay.id,
-    razorpayKeySecret: razorpay.keySecret,
+    razorpayKeySecret: razorpay.keySecret ?? '',
     minOrderAmount: info.minOrderAmount?.toString(),
     maxOrderAmount: info.maxOrderAmount?.toString(),
     upiManual: upiManual && {
