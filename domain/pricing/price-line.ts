@@ -44,8 +44,6 @@ export function priceLine(
     totalQty: stockOf(product, entry),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     extraCharges: { ...product.extraCharges, charge: extraCharge * line.quantity },
-    // A subscription also depends on the shop's subscription settings.
-    isCod: line.orderType === 'subscription' ? line.isCod : (product.isCod ?? true),
   };
   return withTax(priced, isTaxed);
 }

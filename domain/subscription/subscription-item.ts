@@ -52,7 +52,7 @@ export function refreshSubscriptionItem<Line extends CartItem>(
     ...line,
     name: nameWithPack(product, entry),
     status: isPlanOffered(plan, settings) && line.quantity === plan.totalDeliveries,
-    isCod: settings.isCashAllowed && (product.isCod ?? true),
+    isCod: acceptsCash(product, settings),
     totalQty: stockOf(product, entry),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     price,
@@ -61,6 +61,10 @@ export function refreshSubscriptionItem<Line extends CartItem>(
   if (mrpPrice === undefined) delete refreshed.mrpPrice;
   return refreshed;
 }
+
+/** Whether each delivery of a subscription to the product can be paid in cash. */
+export const acceptsCash = ({ isCod = true }: Product, settings: SubscriptionSettings): boolean =>
+  settings.isCashAllowed && isCod;
 
 const nameWithPack = ({ prodName }: Product, entry: PriceListEntry | undefined) =>
   entry ? `${prodName} (${entry.weight})` : prodName;

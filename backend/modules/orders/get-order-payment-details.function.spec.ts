@@ -38,9 +38,14 @@ it('prices cart items from the catalog and adds the delivery charge', async () =
 it('says which items can be paid in cash now, whatever the cart has stored', async () => {
   await store.transaction(tx => tx.set('products/vase', { prodName: 'Vase', prodPrice: 80, isCod: false }));
   const vase = { productId: 'vase', quantity: 1, isCod: true };
-  expect(await quote({ address, products: [{ ...tea, isCod: false }, vase] })).toMatchObject({
-    products: [{ isCod: true }, { isCod: false }],
-  });
+  const subscription = { ...tea, orderType: 'subscription', isCod: false };
+  const quoteCash = async () => {
+    const { products } = await quote({ address, products: [{ ...tea, isCod: false }, vase, subscription] });
+    return products.map(({ isCod }) => isCod);
+  };
+  expect(await quoteCash()).toEqual([true, false, false]);
+  await store.transaction(tx => tx.merge('settings/subscription', { isCashAllowed: true }));
+  expect(await quoteCash()).toEqual([true, false, true]);
 });
 
 it('accepts a custom delivery option only where it is available', async () => {
