@@ -1,6 +1,7 @@
 const WIDTH_PX = 720;
 const MARGIN_PX = 60;
 const LINE_HEIGHT_PX = 44;
+const FONT = 'bold 30px sans-serif';
 const JPEG_QUALITY = 0.8;
 
 /** Draws the payee's image with the details below it, and returns a JPEG data URL. A web view cannot capture itself. */
@@ -10,19 +11,36 @@ export async function drawPayeeDetails(imageUrl: string, details: string): Promi
   image.src = imageUrl;
   await image.decode();
 
-  const lines = details.split('\n');
   const width = WIDTH_PX - 2 * MARGIN_PX;
   const height = (width * image.height) / image.width;
   const canvas = document.createElement('canvas');
+  const context = canvas.getContext('2d')!;
+  context.font = FONT;
+  const lines = wrapLines(details, line => context.measureText(line).width <= width);
+  // A new size also resets the font.
   canvas.width = WIDTH_PX;
   canvas.height = height + lines.length * LINE_HEIGHT_PX + 2 * MARGIN_PX;
-  const context = canvas.getContext('2d')!;
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(image, MARGIN_PX, MARGIN_PX, width, height);
-  Object.assign(context, { fillStyle: '#000', font: 'bold 30px sans-serif', textAlign: 'center' });
+  Object.assign(context, { fillStyle: '#000', font: FONT, textAlign: 'center' });
   lines.forEach((line, index) =>
     context.fillText(line, WIDTH_PX / 2, MARGIN_PX + height + (index + 1) * LINE_HEIGHT_PX, width),
   );
   return canvas.toDataURL('image/jpeg', JPEG_QUALITY);
+}
+
+/** Breaks a text at its line breaks and between words, and a word that does not fit between its characters. */
+export function wrapLines(text: string, fits: (line: string) => boolean): string[] {
+  const splitWord = (word: string) =>
+    Array.from(new Intl.Segmenter().segment(word), ({ segment }) => segment);
+  return text.split('\n').flatMap(paragraph => {
+    const lines = [''];
+    const words = paragraph.split(/(?<=\s)/);
+    for (const part of words.flatMap(word => (fits(word.trim()) ? word : splitWord(word)))) {
+      if (!fits((lines.at(-1)! + part).trim())) lines.push('');
+      lines[lines.length - 1] += part;
+    }
+    return lines.map(line => line.trim());
+  });
 }
