@@ -12,7 +12,7 @@ import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
 import { requiredReservations, noReservations, type Reservations } from './reservations.ts';
-import { updateReservations } from './update-reservations.ts';
+import { pendingReservations, updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
 const PAYMENT_TIMEOUT_MS = 60 * 60_000;
@@ -99,7 +99,9 @@ async function addVendorOrder(
 export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
   if (!before?.ledger || !order?.ledger) return;
   const [orderDocId] = ids as [string];
-  const [previouslyRequired, required] = [requiredReservations(before), requiredReservations(order)];
+  const isConfirmed = before.status === 'Pending' && order.status === 'Confirmed';
+  const previouslyRequired = isConfirmed ? pendingReservations(before) : requiredReservations(before);
+  const required = requiredReservations(order);
   const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
   const { userId, ledger, status, timeline } = order;
   const reservations = needsUpdate
@@ -111,7 +113,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
           ledger,
           after: required,
           // Units that are marked unavailable need no stock, so that the rest can be confirmed.
-          requiresStock: isReleasedByFailedPayment(before) && status === 'Confirmed',
+          requiresStock: isConfirmed && (isReleasedByFailedPayment(before) || before.payment.completed),
         },
         tx,
       )

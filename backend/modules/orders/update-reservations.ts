@@ -7,7 +7,7 @@ import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { suppliedStock, type Reservations } from './reservations.ts';
+import { requiredReservations, suppliedStock, type Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 
 interface ReservationChange {
@@ -124,6 +124,22 @@ async function reserveStock(
   const reserved = stock ? Math.min(units, Number.parseInt(stock, 10)) : 0;
   if (reserved) await adjustStock(item, -reserved, tx);
   return reserved;
+}
+
+/**
+ * What a pending order holds before the shop confirms it. One that was reported as paid after an earlier payment had failed
+ * can lack items, because they were sold to somebody else in between.
+ */
+export function pendingReservations(order: Order): Reservations {
+  const required = requiredReservations(order);
+  if (!order.payment.completed) return required;
+  const supplied = suppliedStock(order);
+  const reserved = order.ledger?.stock ?? [];
+  const stock = required.stock.map(item => {
+    const missing = Math.max(0, findUnits(supplied, item) - findUnits(reserved, item));
+    return { ...item, units: item.units - missing };
+  });
+  return { ...required, stock };
 }
 
 /** Whether the order still holds its stock, or can reserve it again after a failed payment. */

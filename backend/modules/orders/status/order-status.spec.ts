@@ -275,20 +275,27 @@ describe('editing', () => {
     await expect(markUnavailable(order, { 0: 3 })).rejects.toMatchObject({ code: 'conflict' });
   });
 
-  it('confirms an order after a failed payment without the item that has sold out since', async () => {
-    const [tea, cake] = [
-      await shop.addProduct({ productQty: '2' }),
-      await shop.addProduct({ productQty: '2' }),
-    ];
-    const items = [tea, cake].map(id => [id, 2] as const);
-    const order = await owner.place(await owner.order({ items, fields: { autoConfirmOrder: true } }));
-    await shop.merge(`orders/${order.id}`, { payment: { status: 'failed' } });
-    await shop.merge(`products/${cake}`, { productQty: '0' });
-    await expect(change(admin, order, 'Confirmed')).rejects.toThrow('not-enough-left');
-    await markUnavailable(order, { 1: 2 });
-    expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });
-    expect([await shop.stockOf(tea), await shop.stockOf(cake)]).toEqual(['0', '0']);
-  });
+  it.each([
+    ['is still unpaid', false],
+    ['staff have recorded as paid', true],
+  ])(
+    'confirms an order that %s after a failed payment without the item that has sold out since',
+    async (_, isPaid) => {
+      const [tea, cake] = [
+        await shop.addProduct({ productQty: '2' }),
+        await shop.addProduct({ productQty: '2' }),
+      ];
+      const items = [tea, cake].map(id => [id, 2] as const);
+      const order = await owner.place(await owner.order({ items, fields: { autoConfirmOrder: true } }));
+      await shop.merge(`orders/${order.id}`, { payment: { status: 'failed' } });
+      await shop.merge(`products/${cake}`, { productQty: '0' });
+      if (isPaid) await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+      await expect(change(admin, order, 'Confirmed')).rejects.toThrow('not-enough-left');
+      await markUnavailable(order, { 1: 2 });
+      expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });
+      expect([await shop.stockOf(tea), await shop.stockOf(cake)]).toEqual(['0', '0']);
+    },
+  );
 
   it('confirms with another number of pieces, and follows it with the total and the stock', async () => {
     await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder: false });
