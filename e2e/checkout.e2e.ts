@@ -18,6 +18,7 @@ test('the order stores the address, slot, note, coupon and total from the summar
   await tap(page, 'Checkout');
 
   const summary = page.locator('app-order-summary');
+  await summary.getByPlaceholder('Add a note').first().fill('Please ring twice');
   await tap(page, 'Change Or Add Address');
   await page.locator('app-select-address').getByText('48, Infopark Road').click();
   await tap(page, 'Deliver Here');
@@ -26,7 +27,6 @@ test('the order stores the address, slot, note, coupon and total from the summar
   const slotButtons = summary.locator('app-delivery-slot ion-segment-button');
   await slotButtons.nth(1).click();
   await slotButtons.filter({ hasText: '09:00 AM - 12:00 PM' }).click();
-  await summary.getByPlaceholder('Add a note').first().fill('Please ring twice');
 
   await summary.getByText('Apply coupon').click();
   const coupon = page.locator('app-apply-coupons ion-card', { hasText: 'WELCOME50' });

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
+import { isSameItem } from '#domain/cart/cart-price';
 import type { WithId } from '#domain/cloud/values';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
@@ -211,6 +212,13 @@ export class CheckoutState {
     this.payment.set(undefined);
     this.deliverySettings.set(undefined);
     this.quote.set(undefined);
+  }
+
+  /** Keeps the notes that the customer typed before leaving the page. A "buy now" line has no id. */
+  restoreLines(lines: readonly WithId<CartItem>[]): void {
+    const noteOf = (line: WithId<CartItem>) =>
+      this.lines().find(typed => typed.id === line.id && isSameItem(typed, line))?.commentMsg;
+    this.lines.set(lines.map(line => ({ ...line, commentMsg: noteOf(line) ?? line.commentMsg })));
   }
 
   setComment(index: number, commentMsg: string): void {

@@ -1,3 +1,4 @@
+import { getDebugNode } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MAX_NOTE_LENGTH, type CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
@@ -132,6 +133,16 @@ it('places an order whose note is too long, if the shop has turned notes off mea
   await screen.emit('admin-settings:storeInfo', { allowComment: false } as never);
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toHaveLength(1);
+});
+
+it('keeps the notes when the customer comes back from another page, such as the payment', async () => {
+  const screen = await open();
+  const allowNotes = () => screen.emit('admin-settings:storeInfo', { allowComment: true } as never);
+  await allowNotes();
+  await screen.type('ion-textarea', 'Write "Asha" on it');
+  await (getDebugNode(screen.page)!.componentInstance as OrderSummaryPage).ionViewWillEnter();
+  await allowNotes();
+  expect(screen.find<HTMLIonTextareaElement>('ion-textarea').value).toBe('Write "Asha" on it');
 });
 
 it('delivers to the address as it was changed on another device', async () => {

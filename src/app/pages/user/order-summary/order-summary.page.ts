@@ -202,7 +202,6 @@ export default class OrderSummaryPage {
   }
 
   protected async onClickChangeOrAddAddress(type: 'shipping' | 'billing'): Promise<void> {
-    await this.store.set('productsInCart', this.checkout.lines()); // preserves the notes typed so far
     await this.navigation.navigateForward('select-address', { state: { type } });
   }
 
@@ -264,7 +263,7 @@ export default class OrderSummaryPage {
       this.store.get('storeInfo'),
       this.restoreAddresses(),
     ]);
-    this.checkout.lines.set(lines ?? []);
+    this.checkout.restoreLines(lines ?? []);
     this.checkout.store.set(store ?? {});
     this.isRestored.set(true);
   }
