@@ -139,11 +139,15 @@ it('leaves invoices to staff if the shop has switched them off', async () => {
   await shop.merge('payment/info', { generateInvoice: false });
   const { id } = await place();
   await customer.settle('payments-ac_paymentWithCash', id);
+  await shop.merge(`orders/${id}`, { status: 'Delivered' });
+  // Without an invoice, there is nothing to credit.
+  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 0 });
   const jobs = await shop.store.database.query(
     `select id from job where name = 'generateOrderDocument' and argument::text like $1`,
     [`%${id}%`],
   );
-  expect([jobs, (await shop.readOrder(id)).invoice]).toEqual([[], undefined]);
+  const { invoice: generated, creditNote } = await shop.readOrder(id);
+  expect([jobs, generated, creditNote]).toEqual([[], undefined, undefined]);
 
   await expect(generate(id, customer)).rejects.toMatchObject({ code: 'denied' });
   await expect(generate(id, new TestShopper(await shop.server.connect(), ''))).rejects.toMatchObject({

@@ -24,7 +24,6 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
 
 /** A credit note cancels the invoice of an order that is returned or called off. The invoice may still be in the queue. */
 async function needsCreditNote(before: Order, after: Order, tx: Transaction): Promise<boolean> {
-  if (after.status === 'Returned') return true;
   const purchaseOrderId = after.subscription?.purchaseOrderId;
   const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : after;
   return invoicedOrder?.invoice !== undefined || (await needsInvoice(undefined, before, tx));
