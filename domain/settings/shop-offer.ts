@@ -17,11 +17,12 @@ interface Feature {
   /** The document with the switch that staff use. */
   path: SettingsPath;
   /** The key of the environment that the feature also needs. */
-  flag?: 'membership' | 'multiVendor' | 'pickDrop' | 'subscriptionFeature';
+  flag?: 'membership' | 'multiRegion' | 'multiVendor' | 'pickDrop' | 'subscriptionFeature';
 }
 
 const features = {
   membership: { path: 'features/membership', flag: 'membership' },
+  multiRegion: { path: 'features/multiRegion', flag: 'multiRegion' },
   multiVendor: { path: 'features/multiVendor', flag: 'multiVendor' },
   pickDrop: { path: 'features/pickDrop', flag: 'pickDrop' },
   services: { path: 'features/services' },

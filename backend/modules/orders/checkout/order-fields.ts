@@ -3,6 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { Region } from '#domain/region/region';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -34,9 +35,12 @@ export async function initialOrderFields(submitted: Order, id: string, user: Wit
   } satisfies Partial<Order>;
 }
 
-/** Returns the active region with this name, or else one that had it when the customer chose it. */
+/**
+ * Returns the active region with this name, or else one that had it when the customer chose it. Devices keep the customer's
+ * region after the shop has switched off its regions, so that it no longer applies.
+ */
 export async function findRegion(name: string | undefined, tx: Transaction): Promise<Region | undefined> {
-  if (!name) return undefined;
+  if (!name || !(await isFeatureOn('multiRegion', tx))) return undefined;
   const conditions = [['name', '==', name] as const, ['formerNames', 'has', name] as const];
   for (const condition of conditions) {
     const where = [condition, ['active', '==', true]] as const;
