@@ -39,10 +39,11 @@ export interface CartItem {
   barcodeNo: string;
   /** Grams per unit. */
   shippingWt: number;
-  /** Missing on membership and subscription lines, like `priceSlabs`. */
+  /** Missing on membership lines. */
   extraCharges?: ExtraCharges;
   isCod: boolean;
   vendorId: string;
+  /** Missing on membership and subscription lines. */
   priceSlabs?: { active: boolean };
   /** Per piece or pack. */
   price: number;
