@@ -157,6 +157,9 @@ it('leaves invoices to staff if the shop has switched them off', async () => {
   const invoice = await generate(id);
   expect(invoice.status).toBe('generated');
   expect((await shop.readOrder(id)).invoice).toEqual(invoice);
+  // The return has to cancel the invoice.
+  const { text } = await waitForDocument(id, order => order.creditNote);
+  expect(text).toContain('CreditNote');
 });
 
 it('breaks 60 lines in several scripts into pages, with IGST for another state', async () => {

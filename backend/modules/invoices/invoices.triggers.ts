@@ -1,10 +1,14 @@
 import type { Order } from '#domain/order/order';
 import { isBillable } from '#domain/order/order-balance';
-import { voidedStatuses } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import { isDocumentOutdated, isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
+import {
+  isDocumentOutdated,
+  isInvoiceCancelled,
+  isInvoiceOutdated,
+  type DocumentKind,
+} from './order-documents.ts';
 
 /** Queues the documents that a change of an order calls for. */
 export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
@@ -13,7 +17,7 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
   if (
-    (after.status === 'Returned' || voidedStatuses.includes(after.status)) &&
+    isInvoiceCancelled(after) &&
     (after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
     (await needsCreditNote(before, after, tx))
   )
@@ -22,7 +26,7 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
     await enqueue('resaleInvoice');
 });
 
-/** A credit note cancels the invoice of an order that is returned or called off. The invoice may still be in the queue. */
+/** An order without an invoice has nothing to credit. The invoice may still be in the queue. */
 async function needsCreditNote(before: Order, after: Order, tx: Transaction): Promise<boolean> {
   const purchaseOrderId = after.subscription?.purchaseOrderId;
   const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : after;
