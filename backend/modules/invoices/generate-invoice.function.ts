@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { callable } from '../callable.ts';
 import { managesOrders } from '../orders/status/find-order.ts';
 import { orderDocIdSchema } from '../orders/read-own-order.ts';
-import { createDocument, isInvoiceCancelled, isInvoiceOutdated } from './order-documents.ts';
+import { createDocument, isInvoiceOutdated } from './order-documents.ts';
 
 const notGenerated = { status: 'not_generated' };
 
@@ -20,8 +20,6 @@ export const generateInvoiceByAdmin = callable({
       const current = await tx.read(path);
       if (!current || isInvoiceOutdated(order, current)) return notGenerated;
       await tx.update(path, { invoice });
-      if (isInvoiceCancelled(current) && !current.creditNote)
-        await tx.enqueue('generateOrderDocument', { kind: 'creditNote', id: orderDocId });
       return invoice;
     });
   },

@@ -140,7 +140,8 @@ it('leaves invoices to staff if the shop has switched them off', async () => {
   const { id } = await place();
   await customer.settle('payments-ac_paymentWithCash', id);
   await shop.merge(`orders/${id}`, { status: 'Delivered' });
-  // Without an invoice, there is nothing to credit.
+  // Without an invoice, there is nothing to credit. Switching invoices on adds none to an earlier order.
+  await shop.merge('payment/info', { generateInvoice: true });
   await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 0 });
   const jobs = await shop.store.database.query(
     `select id from job where name = 'generateOrderDocument' and argument::text like $1`,
@@ -245,7 +246,11 @@ describe('a resale record', () => {
   });
 });
 
-it('credits each day of a subscription once, also if it is paid for only after its cancellation', async () => {
+it.each([
+  ['paid for only after its cancellation', true],
+  ['invoiced and paid for only after its cancellation', false],
+])('credits each day of a subscription once, also if it is %s', async (_, generateInvoice) => {
+  await shop.merge('payment/info', { generateInvoice });
   const buyer = await shop.addCustomer({ balance: 150, cashback: 0 });
   const dailyDeliveries = { min: 1, max: 10 };
   await shop.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries });
@@ -255,7 +260,7 @@ it('credits each day of a subscription once, also if it is paid for only after i
   const line = { orderType: 'subscription', productId, quantity: 5, subData } as const;
   const purchase = await place({ items: [], lines: [line] }, buyer);
   await buyer.settle('payments-ac_paymentWithCash', purchase.id);
-  await waitForDocument(purchase.id, ({ invoice }) => invoice);
+  if (generateInvoice) await waitForDocument(purchase.id, ({ invoice }) => invoice);
 
   const id = `order-${purchase.orderId!}-0`;
   const { ordersAt } = (await shop.store.read(`subscriptions/${id}`))!;
@@ -269,6 +274,7 @@ it('credits each day of a subscription once, also if it is paid for only after i
   }
   const [delivery] = await listDeliveries();
   await admin.call('orders-changeStatus', { orderId: delivery!.orderId, status: 'Cancelled' });
+  if (!generateInvoice) await generate(purchase.id);
   const unpaid = await waitForDocument(delivery!.id, ({ creditNote }) => creditNote);
   expect(unpaid.text).not.toContain('Refunded');
   await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 75.04 });

@@ -1,36 +1,43 @@
 import type { Order } from '#domain/order/order';
 import { isBillable } from '#domain/order/order-balance';
+import { voidedStatuses } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import {
-  isDocumentOutdated,
-  isInvoiceCancelled,
-  isInvoiceOutdated,
-  type DocumentKind,
-} from './order-documents.ts';
+import { listPurchasedDeliveries } from '../subscriptions/purchased-deliveries.ts';
+import { isDocumentOutdated, isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
 
 /** Queues the documents that a change of an order calls for. */
 export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
   if (!after) return;
-  const enqueue = (kind: DocumentKind) => tx.enqueue('generateOrderDocument', { kind, id: id! });
+  const enqueue = (kind: DocumentKind, orderDocId = id!) =>
+    tx.enqueue('generateOrderDocument', { kind, id: orderDocId });
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
+  // An order can be called off before its invoice is generated.
+  const isFirstInvoice = !before.invoice && !!after.invoice;
   if (
     isInvoiceCancelled(after) &&
-    (after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
-    (await needsCreditNote(before, after, tx))
+    (isFirstInvoice || after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
+    (await isInvoiced(after, tx))
   )
     await enqueue('creditNote');
+  if (isFirstInvoice && after.products.some(({ orderType }) => orderType === 'subscription'))
+    for (const delivery of await listPurchasedDeliveries(id!, after.userId, tx))
+      if (isInvoiceCancelled(delivery)) await enqueue('creditNote', delivery.id);
   if (after.resale && (!before.resale || isDocumentOutdated('resaleInvoice', before, after)))
     await enqueue('resaleInvoice');
 });
 
-/** An order without an invoice has nothing to credit. The invoice may still be in the queue. */
-async function needsCreditNote(before: Order, after: Order, tx: Transaction): Promise<boolean> {
-  const purchaseOrderId = after.subscription?.purchaseOrderId;
-  const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : after;
-  return invoicedOrder?.invoice !== undefined || (await needsInvoice(undefined, before, tx));
+/** Whether the order was returned or called off, so that a credit note cancels its invoice. */
+const isInvoiceCancelled = ({ status }: Order): boolean =>
+  status === 'Returned' || voidedStatuses.includes(status);
+
+/** An order without an invoice has nothing to credit. */
+async function isInvoiced(order: Order, tx: Transaction): Promise<boolean> {
+  const purchaseOrderId = order.subscription?.purchaseOrderId;
+  const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : order;
+  return invoicedOrder?.invoice !== undefined;
 }
 
 /** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */

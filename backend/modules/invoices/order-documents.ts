@@ -4,7 +4,6 @@ import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
-import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
@@ -22,10 +21,6 @@ export const documentFields = {
   creditNote: 'creditNote',
   resaleInvoice: 'resale.order.invoice',
 } as const satisfies Record<DocumentKind, FieldPath<Order>>;
-
-/** Whether the order was returned or called off, so that a credit note cancels its invoice. */
-export const isInvoiceCancelled = ({ status }: Order): boolean =>
-  status === 'Returned' || voidedStatuses.includes(status);
 
 const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
