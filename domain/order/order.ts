@@ -104,6 +104,11 @@ export interface OrderLedger {
   freeProducts: readonly string[];
   /** The delivery slot that the order was counted in. */
   slot: (TimeSlot & { date: Date }) | null;
+  /**
+   * What others had bought after the order's payment had failed, when the order was then reported as paid. Without it, the
+   * order cannot be confirmed.
+   */
+  soldOut?: readonly StockReservation[];
   /** What the shop has received for the order. Missing: nothing. */
   paid?: PaidAmounts;
   /** The part of `paid` that has moved to the deliveries of the order's subscriptions. Set with the first delivery. */

@@ -12,7 +12,7 @@ import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
 import { requiredReservations, noReservations, type Reservations } from './reservations.ts';
-import { pendingReservations, updateReservations } from './update-reservations.ts';
+import { findSoldOut, pendingReservations, updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
 const PAYMENT_TIMEOUT_MS = 60 * 60_000;
@@ -103,8 +103,8 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
   const previouslyRequired = isConfirmed ? pendingReservations(before) : requiredReservations(before);
   const required = requiredReservations(order);
   const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
-  const { userId, ledger, status, timeline } = order;
-  const reservations = needsUpdate
+  const { userId, ledger, status, timeline, payment } = order;
+  const reservations: Partial<Reservations> = needsUpdate
     ? await updateReservations(
         {
           orderDocId,
@@ -118,8 +118,10 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
         tx,
       )
     : {};
+  const isReportedAsPaid = isReleasedByFailedPayment(before) && status === 'Pending' && payment.completed;
   await tx.update(path, {
     ...Object.fromEntries(Object.entries(reservations).map(([name, value]) => [`ledger.${name}`, value])),
+    ...(isReportedAsPaid && { 'ledger.soldOut': await findSoldOut(order, reservations.stock ?? [], tx) }),
     ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
   });
   if (status !== before.status && voidedStatuses.includes(status)) await refundCancelledOrder(orderDocId, tx);

@@ -126,18 +126,32 @@ async function reserveStock(
   return reserved;
 }
 
-/**
- * What a pending order holds before the shop confirms it. One that was reported as paid after an earlier payment had failed
- * can lack items, because they were sold to somebody else in between.
- */
+/** The units that an order lacks when it is reported as paid after a failed payment has released its stock. */
+export async function findSoldOut(
+  order: Order,
+  reserved: readonly StockReservation[],
+  tx: Transaction,
+): Promise<StockReservation[]> {
+  const soldOut: StockReservation[] = [];
+  for (const item of suppliedStock(order)) {
+    const units = item.units - findUnits(reserved, item);
+    const product = units > 0 ? await tx.read(item.product) : undefined;
+    // Backorders and untracked stock are not reserved.
+    if (product && !canSupply(getStock(product, item.pack), product.stopWhenNoQty, units))
+      soldOut.push({ ...item, units });
+  }
+  return soldOut;
+}
+
+/** What a pending order holds before the shop confirms it: all that it requires, except for what was sold to somebody else. */
 export function pendingReservations(order: Order): Reservations {
   const required = requiredReservations(order);
-  if (!order.payment.completed) return required;
+  const { soldOut = [], stock: reserved = [] } = order.ledger ?? {};
   const supplied = suppliedStock(order);
-  const reserved = order.ledger?.stock ?? [];
   const stock = required.stock.map(item => {
-    const missing = Math.max(0, findUnits(supplied, item) - findUnits(reserved, item));
-    return { ...item, units: item.units - missing };
+    // Staff can have marked some of it as unavailable since.
+    const lacking = Math.max(0, findUnits(supplied, item) - findUnits(reserved, item));
+    return { ...item, units: item.units - Math.min(findUnits(soldOut, item), lacking) };
   });
   return { ...required, stock };
 }

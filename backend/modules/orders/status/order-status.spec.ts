@@ -297,6 +297,24 @@ describe('editing', () => {
     },
   );
 
+  it.each([
+    [
+      'a backorder after the shop has stopped taking them',
+      { productQty: '0', stopWhenNoQty: false },
+      { stopWhenNoQty: true },
+    ],
+    ['an item whose stock is tracked only now', { productQty: '' }, { productQty: '2' }],
+  ])('confirms a paid order with %s', async (_, atOrder, later) => {
+    const cake = await shop.addProduct(atOrder);
+    const fields = { autoConfirmOrder: true };
+    const order = await owner.place(await owner.order({ items: [[cake, 3]], fields }));
+    await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+    await shop.merge(`products/${cake}`, later);
+    const stock = await shop.stockOf(cake);
+    expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });
+    expect(await shop.stockOf(cake)).toBe(stock);
+  });
+
   it('confirms with another number of pieces, and follows it with the total and the stock', async () => {
     await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder: false });
     const priceList = [{ weight: '6', price: 10, discountedPrice: 10, totalQuantity: '10' }];
