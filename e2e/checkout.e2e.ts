@@ -20,6 +20,8 @@ test('the order stores the address, slot, note, coupon and total from the summar
   const summary = page.locator('app-order-summary');
   await summary.getByPlaceholder('Add a note').first().fill('Please ring twice');
   await tap(page, 'Change Or Add Address');
+  await page.locator('app-select-address').getByText('48, Infopark Road').waitFor();
+  await page.reload();
   await page.locator('app-select-address').getByText('48, Infopark Road').click();
   await tap(page, 'Deliver Here');
   await summary.getByText('48, Infopark Road').waitFor();

@@ -202,6 +202,8 @@ export default class OrderSummaryPage {
   }
 
   protected async onClickChangeOrAddAddress(type: 'shipping' | 'billing'): Promise<void> {
+    // Phones reload a page that was in the background, for example while the customer looks up the address.
+    await this.store.set('productsInCart', this.checkout.lines());
     await this.navigation.navigateForward('select-address', { state: { type } });
   }
 
