@@ -13,6 +13,7 @@ it.each([
     '詳細はhttps://a.example/xのページ、www.a.exampleのページ',
     ['https://a.example/x', 'http://www.a.example'],
   ],
+  ["www.a.example'da indirim, 请看www.b.example。价格是20", ['http://www.a.example', 'http://www.b.example']],
   ['file:///etc/passwd javascript:alert(1)', []],
   ['<a href="https://a.example" onclick="x()">', ['https://a.example']],
 ])('finds the links in %j and keeps every character', (text, links) => {

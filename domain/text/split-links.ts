@@ -10,8 +10,8 @@ const LETTERS = String.raw`\p{L}\p{M}\d_`;
 
 /** An address with a scheme, or one that starts with "www.". Closing punctuation is not part of it. */
 const ADDRESS = new RegExp(
-  String.raw`(\b(?:https?|ftp)://(?:${SPACED}[-${LETTERS}+&@#/%?=~|!:,.;])*${SPACED}[-${LETTERS}+&@#/%=~|]` +
-    String.raw`|(?<!/)www\.\S*${SPACED}[${LETTERS}])`,
+  String.raw`((?:\b(?:https?|ftp)://|(?<!/)www\.)` +
+    String.raw`(?:${SPACED}[-${LETTERS}+&@#/%?=~|!:,.;])*${SPACED}[-${LETTERS}+&@#/%=~|])`,
   'iu',
 );
 
