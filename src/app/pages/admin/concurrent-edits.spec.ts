@@ -32,7 +32,7 @@ it.each<[string, Type<unknown>, load: (emit: Emit, page: HTMLElement) => Promise
     async emit => {
       await emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
       await emit('admin-settings:publishRazorPayData', { active: true, id: 'rzp_1', keySecret: 'hush' });
-      await emit('admin-settings:publishPaytmData', { active: false, merchantId: '' });
+      await emit('admin-settings:publishPaytmData', undefined); // never saved
     },
     ['admin-settings:savePaymentSettingsData', { minOrderAmount: '75' }],
   ],

@@ -38,8 +38,8 @@ export const paymentDefaults: PaymentFormValue = {
 };
 
 /**
- * Fields that the gateways' documents lack are undefined. The form shows their defaults, and the next save stores them.
- * Missing secrets are empty instead, so that a save cannot remove one that a colleague has entered meanwhile.
+ * Fills in what the gateways' documents lack. The editor would store the default of every field that is missing here, and so
+ * undo what a colleague has entered meanwhile.
  */
 export function toForm({
   info = {},
@@ -49,11 +49,11 @@ export function toForm({
   const { upiManual, ...fields } = info;
   return {
     ...fields,
-    paytmActive: paytm.active,
-    paytmMerchantId: paytm.merchantId,
+    paytmActive: paytm.active ?? false,
+    paytmMerchantId: paytm.merchantId ?? '',
     paytmKey: paytm.key ?? '',
-    razorpayActive: razorpay.active,
-    razorpayId: razorpay.id,
+    razorpayActive: razorpay.active ?? false,
+    razorpayId: razorpay.id ?? '',
     razorpayKeySecret: razorpay.keySecret ?? '',
     minOrderAmount: info.minOrderAmount?.toString(),
     maxOrderAmount: info.maxOrderAmount?.toString(),
