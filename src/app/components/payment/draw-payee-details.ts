@@ -30,7 +30,10 @@ export async function drawPayeeDetails(imageUrl: string, details: string): Promi
   return canvas.toDataURL('image/jpeg', JPEG_QUALITY);
 }
 
-/** Breaks a text at its line breaks and between words, and a word that does not fit between its characters. */
+/**
+ * Breaks a text at its line breaks and between words, and a word that does not fit between its characters. Each line gets
+ * its own direction: a canvas draws from the left, where digits that start a line of Arabic would end it.
+ */
 export function wrapLines(text: string, fits: (line: string) => boolean): string[] {
   const splitWord = (word: string) =>
     Array.from(new Intl.Segmenter().segment(word), ({ segment }) => segment);
@@ -41,6 +44,6 @@ export function wrapLines(text: string, fits: (line: string) => boolean): string
       if (!fits((lines.at(-1)! + part).trim())) lines.push('');
       lines[lines.length - 1] += part;
     }
-    return lines.map(line => line.trim());
+    return lines.map(line => `\u2068${line.trim()}\u2069`);
   });
 }
