@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { WithId } from '#domain/cloud/values';
 import { canReschedule } from '#domain/delivery/delivery-methods';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
@@ -15,7 +16,7 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-choice.ts';
-import { loadPricingContext } from '../../orders/checkout/order-settings.ts';
+import { loadOrderSettings, loadPricingContext } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
@@ -78,10 +79,16 @@ async function resolveNewSchedule(
   const isSameSlot = !scheduledTime || isDeepStrictEqual(scheduledTime, order.scheduledTime);
   const isUnchanged = !scheduledDate || (isSameDay && isSameSlot) || !canReschedule(order);
   if (isUnchanged && !hasLostSlot(order, mode)) return undefined;
-  const settings = await readSettings(tx, 'features/delivery');
   const { timeZone } = await loadPricingContext(order.userId, tx.now, tx);
-  const offered = { dates: scheduledDates(settings, tx.now, timeZone), slots: settings.timeSchedules };
+  const timesOf = (settings: Partial<DeliverySettings>) => ({
+    dates: scheduledDates(settings, tx.now, timeZone),
+    slots: settings.timeSchedules ?? [],
+  });
+  const offered = timesOf(await readSettings(tx, 'features/delivery'));
+  if (!isUnchanged) return resolveSchedule({ scheduledDate, scheduledTime }, offered, timeZone, tx);
   // The customer could not choose another time.
-  if (isUnchanged && !offered.dates.days.length) return undefined;
-  return resolveSchedule(isUnchanged ? order : { scheduledDate, scheduledTime }, offered, timeZone, tx);
+  if (!offered.dates.days.length) return undefined;
+  // The payment page offers the times of the standard delivery, but the order's own option can have others.
+  const { delivery } = await loadOrderSettings(tx, order.deliveryOption);
+  return resolveSchedule(order, timesOf(delivery), timeZone, tx);
 }
