@@ -11,7 +11,7 @@ import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
-import { requiredReservations, noReservations, type Reservations } from './reservations.ts';
+import { requiredReservations, noReservations, suppliedStock, type Reservations } from './reservations.ts';
 import { findSoldOut, pendingReservations, updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
@@ -114,6 +114,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
           after: required,
           // Units that are marked unavailable need no stock, so that the rest can be confirmed.
           requiresStock: isConfirmed && (isReleasedByFailedPayment(before) || before.payment.completed),
+          spared: isReleasedByFailedPayment(order) ? suppliedStock(order) : [],
         },
         tx,
       )

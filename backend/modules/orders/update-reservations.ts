@@ -19,6 +19,8 @@ interface ReservationChange {
   after: Reservations;
   /** Rejects the change if there is not enough stock. Otherwise, what is left is reserved. */
   requiresStock: boolean;
+  /** What stays in stock, because the order will need it. */
+  spared?: readonly StockReservation[];
 }
 
 /**
@@ -26,7 +28,7 @@ interface ReservationChange {
  * Returns what is now reserved. Throws if `requiresStock` is set and the stock is too low.
  */
 export async function updateReservations(
-  { orderDocId, userId, before, ledger, after, requiresStock }: ReservationChange,
+  { orderDocId, userId, before, ledger, after, requiresStock, spared = [] }: ReservationChange,
   tx: Transaction,
 ): Promise<Reservations> {
   if (ledger.coupon !== after.coupon) {
@@ -40,7 +42,7 @@ export async function updateReservations(
   }
   return {
     stock: await updateStockReservations(
-      { before: before.stock, ledger: ledger.stock, after: after.stock, requiresStock },
+      { before: before.stock, ledger: ledger.stock, after: after.stock, requiresStock, spared },
       tx,
     ),
     coupon: after.coupon,
@@ -81,14 +83,14 @@ async function moveSlot(
   return (await adjustOrderCount(to, 1)) ? to : null;
 }
 
-interface StockChange extends Pick<ReservationChange, 'requiresStock'> {
+interface StockChange extends Required<Pick<ReservationChange, 'requiresStock' | 'spared'>> {
   before: readonly StockReservation[];
   ledger: readonly StockReservation[];
   after: readonly StockReservation[];
 }
 
 async function updateStockReservations(
-  { before, ledger, after, requiresStock }: StockChange,
+  { before, ledger, after, requiresStock, spared }: StockChange,
   tx: Transaction,
 ): Promise<StockReservation[]> {
   const reservations: StockReservation[] = [];
@@ -97,11 +99,11 @@ async function updateStockReservations(
     const previouslyRequired = findUnits(before, item);
     const reserved = findUnits(ledger, item);
     const required = findUnits(after, item);
+    const added = required - previouslyRequired;
+    const options = { requiresStock, spared: findUnits(spared, item) };
     // Release only units that were actually reserved.
     const units =
-      required > previouslyRequired
-        ? reserved + (await reserveStock(item, required - previouslyRequired, requiresStock, tx))
-        : Math.min(reserved, required);
+      added > 0 ? reserved + (await reserveStock(item, added, options, tx)) : Math.max(0, reserved + added);
     if (units < reserved) await adjustStock(item, reserved - units, tx);
     if (units) reservations.push({ ...item, units });
   }
@@ -115,13 +117,13 @@ const findUnits = (list: readonly StockReservation[], { product, pack }: Omit<St
 async function reserveStock(
   item: Omit<StockReservation, 'units'>,
   units: number,
-  requiresStock: boolean,
+  { requiresStock, spared }: { requiresStock: boolean; spared: number },
   tx: Transaction,
 ): Promise<number> {
   const product = await tx.read(item.product);
   const stock = product && getStock(product, item.pack);
   if (requiresStock && !canSupply(stock, product?.stopWhenNoQty, units)) rejectOrder('not-enough-left');
-  const reserved = stock ? Math.min(units, Number.parseInt(stock, 10)) : 0;
+  const reserved = stock ? Math.min(units, Math.max(0, Number.parseInt(stock, 10) - spared)) : 0;
   if (reserved) await adjustStock(item, -reserved, tx);
   return reserved;
 }

@@ -279,21 +279,24 @@ describe('editing', () => {
     ['is still unpaid', false],
     ['staff have recorded as paid', true],
   ])(
-    'confirms an order that %s after a failed payment without the item that has sold out since',
+    'confirms an order that %s after a failed payment without the items that have sold out since',
     async (_, isPaid) => {
-      const [tea, cake] = [
-        await shop.addProduct({ productQty: '2' }),
-        await shop.addProduct({ productQty: '2' }),
-      ];
-      const items = [tea, cake].map(id => [id, 2] as const);
-      const order = await owner.place(await owner.order({ items, fields: { autoConfirmOrder: true } }));
+      const ids = await Promise.all(['2', '2', '3'].map(productQty => shop.addProduct({ productQty })));
+      const [tea, cake, eggs] = ids as [string, string, string];
+      const stocks = () => Promise.all(ids.map(shop.stockOf));
+      const fields = { autoConfirmOrder: true };
+      const items = [[tea, 2] as const, [cake, 2] as const, [eggs, 3] as const];
+      const order = await owner.place(await owner.order({ items, fields }));
       await shop.merge(`orders/${order.id}`, { payment: { status: 'failed' } });
       await shop.merge(`products/${cake}`, { productQty: '0' });
+      await shop.merge(`products/${eggs}`, { productQty: '1' });
       if (isPaid) await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
       await expect(change(admin, order, 'Confirmed')).rejects.toThrow('not-enough-left');
-      await markUnavailable(order, { 1: 2 });
+      await markUnavailable(order, { 1: 2, 2: 2 });
       expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });
-      expect([await shop.stockOf(tea), await shop.stockOf(cake)]).toEqual(['0', '0']);
+      expect(await stocks()).toEqual(['0', '0', '0']);
+      await change(admin, order, 'Cancelled');
+      expect(await stocks()).toEqual(['2', '0', '1']);
     },
   );
 
