@@ -7,6 +7,7 @@ import type { Product } from '#domain/product/product';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
+import { UPI_QR_PATH } from '#backend/demo/images/urls';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { payWith, replaceBuild, runUntil, signIn, tap } from './support/actions.ts';
@@ -258,12 +259,17 @@ test(
   'a payment outside the app is completed with its proof, also at the second try',
   LONG,
   async ({ page, backend }) => {
-    await setUp(page, backend);
+    // The image can show all that the customer needs.
+    const custom = { active: true, name: 'Bank transfer', image: { url: UPI_QR_PATH }, textMandatory: true };
+    await setUp(page, backend, { custom });
+    const saveDetails = async () => {
+      const [file] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
+      expect(file.suggestedFilename()).toBe('UPI-INFO.jpg');
+    };
     await failFirstCall(page, 'payments-completeManualPayment');
     await checkOut(page);
     await payWith(page, 'Manual payment');
-    const [download] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
-    expect(download.suggestedFilename()).toBe('UPI-INFO.jpg');
+    await saveDetails();
     await tap(page, 'Upload payment screenshot');
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
     await chooser.setFiles('backend/demo/images/upi-qr.png');
@@ -276,6 +282,7 @@ test(
 
     await checkOut(page);
     await payWith(page, 'Bank transfer');
+    await saveDetails();
     await tap(page, 'Complete payment');
     await page.getByText('Please add some details').waitFor();
     await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');

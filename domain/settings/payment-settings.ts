@@ -26,7 +26,7 @@ export interface PaymentInfo {
   custom?: {
     active: boolean;
     name: string;
-    details: string;
+    details?: string;
     image?: { url: string };
     textMandatory?: boolean;
     imageMandatory?: boolean;

@@ -51,7 +51,7 @@ export class ManualPayment {
   }
 
   /** Saves the payee's details, so that the customer can open them in a banking app. */
-  async takeScreenShot(imageUrl: string, details: string): Promise<void> {
+  async takeScreenShot(imageUrl: string, details = ''): Promise<void> {
     const { file_downloaded_to_downloads, file_not_downloaded } = this.labels.labels.SHARED;
     try {
       await saveImage('UPI-INFO.jpg', await drawPayeeDetails(imageUrl, details));
