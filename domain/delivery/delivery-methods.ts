@@ -75,6 +75,13 @@ export function getDeliveryMethods(
   };
 }
 
+/** Whether the shop does not deliver, so that customers collect what they buy at the store. */
+export const isPickupOnly = (
+  { isStoreDelivery, isStorePickup }: Partial<DeliverySettings>,
+  { estimatedTime, storeAddress }: Pick<DeliveryContext, 'estimatedTime' | 'storeAddress'>,
+): boolean =>
+  isStoreDelivery?.isActive === false && !estimatedTime && !!isStorePickup && !!storeAddress?.address;
+
 /** A membership is not delivered, and a subscription has its own schedule. */
 export const needsDeliveryTime = (lines: readonly Pick<CartItem, 'orderType'>[]): boolean =>
   lines.some(({ orderType }) => orderType !== 'subscription' && orderType !== 'membership');

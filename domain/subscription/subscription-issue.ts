@@ -1,3 +1,4 @@
+import { isPickupOnly } from '../delivery/delivery-methods.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { findOrderIssue, type OrderIssue } from '../order/order-issue.ts';
 import type { OrderLine } from '../order/order-line.ts';
@@ -19,13 +20,15 @@ export const findSubscriptionIssue = (
   line: OrderLine,
   pincode: string,
   { store, delivery }: SubscriptionCheckoutSettings,
-): OrderIssue | undefined =>
-  findOrderIssue({
+): OrderIssue | undefined => {
+  const { isDeliverable, estimatedTime } = deliveryTerms(delivery, pincode, [line]);
+  return findOrderIssue({
     isClosed: !acceptsOrders(store),
     lines: [line],
     exclusiveVendors: [],
     isPickup: false,
-    isDeliverable: deliveryTerms(delivery, pincode, [line]).isDeliverable,
+    isDeliverable:
+      isDeliverable && !isPickupOnly(delivery, { estimatedTime, storeAddress: store.storeAddress }),
     productsPrice: lineSubtotal(line),
     isOnlyMembership: false,
     needsSchedule: false, // a subscription has a schedule of its own
@@ -33,3 +36,4 @@ export const findSubscriptionIssue = (
     needsDocument: isDocumentMandatory(store),
     documents: 0,
   });
+};

@@ -183,7 +183,10 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'nothing but pickup',
     'features/delivery',
     { isStoreDelivery: { isActive: false, estimatedTime: '' } },
-    refuse(['an order', 'a cash order'], 'order-changed'),
+    {
+      ...refuse(['an order', 'a cash order'], 'order-changed'),
+      ...refuse(['a subscription in cash', 'a subscription by card'], 'not-deliverable'),
+    },
   ],
   [
     'a mandatory delivery time',

@@ -1,6 +1,7 @@
 import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import {
   getDeliveryMethods,
+  isPickupOnly,
   needsDeliveryTime,
   type DeliveryMethods,
 } from '#domain/delivery/delivery-methods';
@@ -37,8 +38,7 @@ export async function resolveDelivery(
     rejectOrder('order-changed');
   const isRegular = !isPickup && !isInstant && needsDeliveryTime(quote.products);
   // With no method at all, staff arrange the delivery.
-  if (isRegular && methods.length > 0 && methods.every(method => method === 'pickup' || method === 'instant'))
-    rejectOrder('order-changed');
+  if (isRegular && isPickupOnly(delivery, { estimatedTime, storeAddress })) rejectOrder('order-changed');
   const isScheduled = methods.includes('delivery') && isRegular;
 
   // Use the time of the quote, because the customer saw the estimated date together with the price.

@@ -1,4 +1,5 @@
 import { withDefaults } from '#domain/settings/read-settings';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import { weekdays } from '#domain/time/weekdays';
 import { openScreen } from '../../../testing/open-screen.ts';
 import CreateSubscriptionPage from './create-subscription.page.ts';
@@ -38,4 +39,14 @@ it.each([
   find('ion-segment').dispatchEvent(new CustomEvent('ionChange', { detail: { value: 'weekly' } }));
   await settled();
   expect([...page.querySelectorAll('.weekdays button')].map(day => day.textContent.trim())).toEqual(offered);
+});
+
+it('leads to the cart in a shop that does not deliver, because only its checkout offers pickup', async () => {
+  const stored = { storeInfo: { storeAddress: { address: '21, Market Road' } } as StoreSettings };
+  const { emit, page } = await openScreen(CreateSubscriptionPage, { inputs, stored });
+  const countButtons = () => page.querySelectorAll('.actions ion-button').length;
+  expect(countButtons()).toBe(2);
+  const delivery = { isStorePickup: true, isStoreDelivery: { isActive: false, estimatedTime: '' } };
+  await emit('delivery-settings:publishDeliverySettingsData', withDefaults('features/delivery', delivery));
+  expect(countButtons()).toBe(1);
 });

@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal, type WritableSignal } from '@angular/core';
 import { deliveryWeekdays } from '#domain/delivery/delivery-days';
+import { isPickupOnly } from '#domain/delivery/delivery-methods';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { isBeforeCutoff } from '#domain/subscription/delivery-schedule';
@@ -108,9 +110,8 @@ export default class CreateSubscriptionPage {
   /** The weekdays on which the shop delivers. */
   protected readonly days = signal<readonly string[]>(weekdays);
   protected readonly timeSchedules = signal<readonly TimeSlot[]>([]);
-  private readonly needsDocument = asyncComputed(async () =>
-    isDocumentMandatory((await this.store.get('storeInfo')) ?? {}),
-  );
+  private readonly delivery = signal<Partial<DeliverySettings>>({});
+  private readonly storeInfo = asyncComputed(async () => (await this.store.get('storeInfo')) ?? {});
   private readonly payments = signal<OfferedPayments | undefined>(undefined);
 
   protected readonly type = signal<SubscriptionPlan['type']>('daily');
@@ -149,13 +150,17 @@ export default class CreateSubscriptionPage {
   });
   protected readonly image = computed(() => imageUrl(this.item()?.img, screenWidth));
   protected readonly canPayDirectly = computed(() => {
-    if (this.needsDocument()) return false; // which only the cart's checkout asks for
+    const [store, delivery] = [this.storeInfo() ?? {}, this.delivery()];
+    const { estimatedTime } = delivery;
+    // Only the cart's checkout asks for a document and offers pickup.
+    if (isDocumentMandatory(store) || isPickupOnly(delivery, { estimatedTime, ...store })) return false;
     const [payments, item] = [this.payments(), this.item()];
     return !payments || (!!item && listDirectPaymentModes(payments, item).length > 0);
   });
 
   constructor() {
     this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
+      this.delivery.set(settings);
       this.days.set(deliveryWeekdays(settings));
       this.timeSchedules.set(settings.timeSchedules);
     });
