@@ -166,6 +166,9 @@ function piecesListTotal(line: OrderLine): number {
   return orderLineTotal({ ...line, price: Math.max(listPrice, price) });
 }
 
-/** The units or packs that a line takes from stock. A pack that is opened for some of its pieces counts in full. */
-export const unitsFromStock = ({ pack, totalPieces, quantity }: OrderLine): number =>
-  pack && totalPieces ? Math.ceil(totalPieces / piecesPerPack(pack.weight)) : quantity;
+/**
+ * The units or packs that a line takes from stock, for `count` of those that were ordered. They differ once staff have changed
+ * the number of pieces. A pack that is opened for some of its pieces counts in full.
+ */
+export const unitsFromStock = ({ pack, totalPieces, quantity }: OrderLine, count = quantity): number =>
+  pack && totalPieces ? Math.ceil((totalPieces * count) / (piecesPerPack(pack.weight) * quantity)) : count;

@@ -1,5 +1,6 @@
 import { needsDeliveryTime } from '../delivery/delivery-methods.ts';
 import { missingFromVendor } from '../vendor/vendor-order.ts';
+import { unitsFromStock } from './edit-order.ts';
 import { isReleasedByFailedPayment } from './failed-payment.ts';
 import type { OrderLine } from './order-line.ts';
 import { undispatchedStatuses } from './order-status.ts';
@@ -17,7 +18,8 @@ export function goodsToDeliver(order: OrderToPack): Line[] {
   return products
     .map((line, position) => {
       const marked = unavailable[line.index ?? position] ?? 0;
-      return { ...line, quantity: line.quantity - Math.max(marked, missingFromVendor(line)) };
+      const supplied = line.quantity - Math.max(marked, missingFromVendor(line));
+      return { ...line, quantity: unitsFromStock(line, supplied) };
     })
     .filter(line => line.quantity > 0 && line.vendorStatus?.status !== 'dispatched')
     .filter(line => needsDeliveryTime([line]));

@@ -17,7 +17,9 @@ export function requiredReservations(order: Order): Reservations {
   const missingStock = () => countStock(order, (_, missing) => missing);
   const keptStock = () => {
     const returned = returnedUnits(order);
-    return countStock(order, (units, missing, index) => Math.max(missing, units - returned[index]!));
+    return countStock(order, (units, missing, index) =>
+      Math.max(missing, units - unitsFromStock(order.products[index]!, returned[index])),
+    );
   };
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
   const isReleased = isReleasedByFailedPayment(order);
@@ -45,7 +47,8 @@ const countStock = (
   requiredStock(
     products.map((line, index) => {
       const units = unitsFromStock(line);
-      return { ...line, quantity: count(units, Math.min(units, unavailable[index] ?? 0), index) };
+      const supplied = unitsFromStock(line, line.quantity - (unavailable[index] ?? 0));
+      return { ...line, quantity: count(units, units - supplied, index) };
     }),
   );
 

@@ -337,6 +337,27 @@ describe('editing', () => {
     expect((await admin.read(`products/${id}`)).priceList).toMatchObject([{ totalQuantity: '8' }]);
   });
 
+  it.each([
+    [0, 10],
+    [1, 9],
+  ])(
+    'restocks a returned order to which staff had added pieces, with %d unavailable',
+    async (missing, left) => {
+      await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder: false });
+      const priceList = [{ weight: '6', price: 10, discountedPrice: 10, totalQuantity: '10' }];
+      const fields = { isPriceList: true, variantType: 'pieces', priceList } as Partial<Product>;
+      const id = await shop.addProduct(fields);
+      const order = await owner.place(await owner.order({ items: [[id, 3, '6']] }));
+      const stock = async () => Number((await admin.read(`products/${id}`)).priceList![0]!.totalQuantity);
+      await change(admin, order, 'Confirmed', { pieces: { 0: 30 } });
+      expect(await stock()).toBe(5);
+      await markUnavailable(order, { 0: missing });
+      await deliver(order);
+      await returnOrder(admin, order, 0);
+      expect(await stock()).toBe(left);
+    },
+  );
+
   it('lets staff take pieces out of a paid order, but not add any that nobody has paid', async () => {
     const priceList = [{ weight: '6', price: 10, discountedPrice: 10, totalQuantity: '10' }];
     const fields = { isPriceList: true, variantType: 'pieces', priceList } as Partial<Product>;

@@ -45,6 +45,14 @@ it.each<[what: string, order: WithId<Order>, forStaff: string, forVendor: string
     'rice 3, dal 3',
     'rice 3, dal 3',
   ],
+  [
+    'staff changed the number of pieces',
+    order(7, [
+      line('eggs', 3, { vendorId, totalPieces: 30, pack: { weight: '6 pcs', variantType: 'pieces' } }),
+    ]),
+    'eggs 5',
+    'eggs 5',
+  ],
   ['the vendor cancelled', report({ status: 'cancelled' }), 'tea 2', ''],
   [
     'the vendor can supply only a part',
