@@ -29,7 +29,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
               @for (entry of product.quantityPerOrder; track $index) {
                 <button type="button" class="bare-button" (click)="orderSelected.emit(entry.orderId)">
                   <bdi dir="ltr">
-                    {{ orderIdPrefix }}{{ entry.orderId }} - {{ entry.quantity }}
+                    {{ entry.orderNumber }} - {{ entry.quantity }}
                     @if (entry.weight) {
                       ({{ entry.weight }})
                     }
@@ -104,7 +104,7 @@ export class ProductsToDeliverComponent {
   readonly search = input('');
   readonly orderSelected = output<Order['orderId']>();
 
-  protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  private readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly labels = computed(() => {
     const section = this.labelSection();
     return {
@@ -113,5 +113,14 @@ export class ProductsToDeliverComponent {
       empty: `${section}.no_products_need_to_deliver`,
     } as const;
   });
-  protected readonly products = computed(() => productsQuantityPerOrder(this.orders()));
+  /** The search also finds an order's number as it is shown, with its prefix. */
+  protected readonly products = computed(() =>
+    productsQuantityPerOrder(this.orders()).map(product => ({
+      ...product,
+      quantityPerOrder: product.quantityPerOrder.map(entry => ({
+        ...entry,
+        orderNumber: `${this.orderIdPrefix}${entry.orderId ?? ''}`,
+      })),
+    })),
+  );
 }

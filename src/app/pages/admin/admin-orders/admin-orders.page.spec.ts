@@ -33,3 +33,17 @@ it('keeps showing the products to deliver until they have been read again on the
   await settled();
   expect(page.textContent).toContain('Lentils');
 });
+
+it('finds the products to deliver by the order number as it is shown', async () => {
+  const orders = [orderWith('Rice'), { ...orderWith('Lentils'), orderId: 2 }];
+  const { page, settled } = await openScreen(AdminOrdersPage, {
+    environment: { orderIdPrefix: 'ORD' },
+    providers: [{ provide: UserService, useValue: { getProductsNeedToDeliverForAdmin: async () => orders } }],
+  });
+  const component = getDebugNode(page)!.componentInstance as AdminOrdersPage;
+  component['tab'].set(2);
+  component['searchOrder'].set('ORD2');
+  await settled();
+  expect(page.textContent).toContain('Lentils');
+  expect(page.textContent).not.toContain('Rice');
+});
