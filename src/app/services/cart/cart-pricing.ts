@@ -45,7 +45,9 @@ export class CartPricing {
    * Reads a line's product from the server, and prices the line with it from now on. An option whose base product is
    * off sale is returned as inactive, because the server would reject its order.
    */
-  async readProduct(line: CartItem & { id?: string }): Promise<Product | undefined> {
+  async readProduct(
+    line: Pick<CartItem, 'productId' | 'parentProductId'> & { id?: string },
+  ): Promise<WithId<Product> | undefined> {
     const { id, parentProductId } = line;
     const paths = [
       getProductPath(line),

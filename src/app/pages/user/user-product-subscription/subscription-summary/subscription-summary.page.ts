@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { isOrderable } from '#domain/cart/cart-price';
-import { getProductPath } from '#domain/cart/product-path';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { OrderLine } from '#domain/order/order-line';
 import { isTaxed } from '#domain/pricing/calculate-quote';
@@ -42,6 +41,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
+import { CartPricing } from '#app/services/cart/cart-pricing';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { concernsItems, findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { issueMessage } from '#app/services/order/rejection-message';
@@ -109,6 +109,7 @@ export default class SubscriptionSummaryPage {
   private readonly subscriptions = inject(ProductSubscriptionsService);
   private readonly addresses = inject(UserAddresses);
   private readonly bus = inject(Bus);
+  private readonly cartPricing = inject(CartPricing);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -174,7 +175,7 @@ export default class SubscriptionSummaryPage {
     const subData = await this.store.get('subData');
     if (!subData) return 'USER_SUBSCRIPTIONS.no_subscriptions';
     const [product, settings, payments, store, delivery] = await Promise.all([
-      this.documents.read(getProductPath(subData.product)),
+      this.cartPricing.readProduct(subData.product),
       this.subscriptions.getSettings(),
       this.paymentOptions.load(),
       readSettings(this.documents, 'settings/store'),
