@@ -145,9 +145,11 @@ export class CheckoutState {
   readonly products = computed((): readonly OrderLine[] => {
     const priced = this.amounts()?.products ?? [];
     const freeProductOffer = this.freeProductOffer();
+    // A line from an earlier order can have a note, which the customer cannot see if the shop has turned notes off.
+    const { allowComment } = this.store();
     const lines = priced.map((line, index) => ({
       ...line,
-      commentMsg: this.lines()[index]?.commentMsg ?? line.commentMsg,
+      commentMsg: allowComment ? (this.lines()[index]?.commentMsg ?? line.commentMsg) : '',
     }));
     return freeProductOffer ? [...lines, toFreeOrderLine(freeProductOffer)] : lines;
   });

@@ -125,14 +125,16 @@ it('says at the note of a product that it is too long, instead of cutting it off
   );
 });
 
-it('places an order whose note is too long, if the shop has turned notes off meanwhile', async () => {
+it('leaves out a note that the customer cannot see, because the shop has turned notes off', async () => {
   const screen = await open();
   await screen.emit('admin-settings:storeInfo', { allowComment: true } as never);
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.type('ion-textarea', 'x'.repeat(MAX_NOTE_LENGTH + 1));
   await screen.emit('admin-settings:storeInfo', { allowComment: false } as never);
   await screen.press(placeOrderButton);
-  expect(placedOrders(screen)).toHaveLength(1);
+  const other: unknown = expect.anything();
+  const products = [expect.objectContaining({ commentMsg: '' })];
+  expect(screen.published).toHaveBeenCalledWith('order:placeOrder', products, other, other, other);
 });
 
 it('keeps the notes when the customer comes back from another page, such as the payment', async () => {

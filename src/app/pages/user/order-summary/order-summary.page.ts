@@ -305,7 +305,6 @@ export default class OrderSummaryPage {
   }
 
   private findNoteError(): FieldError | undefined {
-    if (!this.checkout.store().allowComment) return undefined;
     for (const [index, { commentMsg }] of this.checkout.products().entries()) {
       const message = findExcessLength(this.labels, commentMsg ?? '', MAX_NOTE_LENGTH);
       if (message) return { field: `note${index}`, message };
