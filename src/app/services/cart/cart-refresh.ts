@@ -7,6 +7,7 @@ import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-prod
 import { createFreeProductItem } from '#domain/order/free-product-item';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { readSettings } from '#domain/settings/read-settings';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import { refreshSubscriptionItem } from '#domain/subscription/subscription-item';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -53,7 +54,9 @@ export class CartRefresh {
   private async refreshItem<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
     if (item.orderType === 'subscription') return this.refreshSubscription(item, isCheckout);
     if (item.orderType === 'membership')
-      return refreshMembershipItem(item, await this.membership.getMembershipSettings());
+      return (await isFeatureOn('membership', this.documents))
+        ? refreshMembershipItem(item, await this.membership.getMembershipSettings())
+        : { ...item, status: false };
     if (item.orderType === 'quotation') return isCheckout ? item : this.refreshQuotation(item);
     const product = await this.pricing.readProduct(item);
     return product
@@ -70,11 +73,12 @@ export class CartRefresh {
   }
 
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
-    const [product, settings] = await Promise.all([
+    const [product, settings, isOffered] = await Promise.all([
       this.pricing.readProduct(item),
       readSettings(this.documents, 'settings/subscription'),
+      isFeatureOn('subscriptions', this.documents),
     ]);
-    return product
+    return product && isOffered
       ? refreshSubscriptionItem(item, product, settings, this.products.pricingContext(), isCheckout)
       : { ...item, status: false };
   }

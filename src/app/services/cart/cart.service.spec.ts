@@ -3,7 +3,11 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { builtInEnvironment } from '#domain/config/environment';
+import { createMembershipItem } from '#domain/membership/membership-item';
 import type { PriceListEntry, Product } from '#domain/product/product';
+import { createSubscriptionItem } from '#domain/subscription/subscription-item';
+import { createPlan } from '#domain/subscription/subscription-plan';
+import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { packWith, productWith } from '#testing/product';
 import { BackendProcess } from '#testing/backend-process';
 import { Bus } from '#app/bus/bus';
@@ -251,6 +255,26 @@ it.each([
   const line = cartItem('red', option);
   const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart([line]);
   expect(refreshed).toMatchObject({ cartList: [{ productId: 'red', status }], cartUpdated: !status });
+});
+
+it('marks memberships and subscriptions as unavailable once the shop no longer has the feature', async () => {
+  const membership = { active: true, name: 'Club', plans: [{ months: 12, price: 100, discountedPrice: 90 }] };
+  const range = { min: 2, max: 10 };
+  const subscription = { isActive: true, dailyDeliveries: range } as SubscriptionSettings;
+  const milk = product('milk', { subscription: { isAllowed: true } as Product['subscription'] });
+  await backend.put('features/membership', membership);
+  await backend.put('settings/subscription', subscription);
+  await backend.put('products/milk', milk);
+  const plan = createPlan({ type: 'daily', length: 2, qtyPerDay: 1 });
+  const lines = [
+    createMembershipItem(membership, membership.plans[0]!, 'en'),
+    createSubscriptionItem(milk, plan, subscription, TestBed.inject(SharedProducts).pricingContext()),
+  ];
+  for (const status of [true, false]) {
+    await backend.change('settings/environment', { membership: status, subscriptionFeature: status });
+    const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(lines);
+    expect(refreshed!.cartList).toMatchObject([{ status }, { status }]);
+  }
 });
 
 it('is cleared on sign-out, and counts as empty only after the next user’s cart has loaded', async () => {
