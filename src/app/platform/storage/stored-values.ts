@@ -20,6 +20,12 @@ export interface OutgoingText {
   fields: OutgoingText['text'] | Omit<OrderMessage, 'createdAt'>;
 }
 
+/** What identifies a line of a checkout. A "buy now" line is not in the cart, and has no id. */
+export interface CheckedOutLine {
+  productId: string;
+  id?: string;
+}
+
 /** Every value that the device persists across launches, by key. Add new keys here. */
 export interface StoredValues {
   envConfig: EnvironmentConfig;
@@ -80,6 +86,6 @@ export interface StoredValues {
   orderedCartItems: readonly string[];
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };
-  /** The id of a submitted order whose response has not arrived yet. */
-  unsettledOrder: string;
+  /** A submitted order whose response has not arrived yet. Kept after sign-out, because its items are still in the cart. */
+  unsettledOrder: { id: string; userId: string; products: readonly CheckedOutLine[] };
 }

@@ -1,21 +1,17 @@
 import { inject, Service } from '@angular/core';
-import type { CartItem } from '#domain/cart/cart-item';
-import { isSameItem } from '#domain/cart/cart-price';
 import { ApiError } from '#domain/cloud/api-error';
-import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import type { CheckedOutLine } from '#app/platform/storage/stored-values';
 import { CartService } from '../cart/cart.service.ts';
 import { OrderAttachments } from './order-attachments.ts';
 import type { CommentImages } from './order.topics.ts';
 
 /** Stores a new order under the given document id. */
 export type OrderWriter = (id: string, order: Order) => Promise<unknown>;
-
-type CheckedOutLine = CartItem & Partial<WithId<CartItem>>;
 
 /** The lines of a checkout still have their ids. */
 interface CheckedOut {
@@ -44,7 +40,7 @@ export class OrderSubmitter {
     if (!isRetry && !(await this.isStillInCart(order)))
       throw new ApiError('conflict', 'order-changed' satisfies OrderRejection);
     this.unconfirmed = { id, order };
-    await this.store.set('unsettledOrder', id);
+    await this.store.set('unsettledOrder', { id, userId: order.userId, products: identify(order) });
     try {
       await write(id, await this.withUploadedDocuments(id, order));
     } catch (error) {
@@ -102,16 +98,15 @@ export class OrderSubmitter {
     });
   }
 
-  /** Returns the order with the lines of the checkout, because the server does not store their ids in the cart. */
+  /** Leaves an order of another user of this device until they sign in again. */
   private async findUnconfirmedOrder(): Promise<(CheckedOut & { id: string }) | undefined> {
-    const id = await this.store.get('unsettledOrder');
-    const order = id ? await this.documents.read(`orders/${id}`, Infinity) : undefined;
+    const [unsettled, uid] = await Promise.all([this.store.get('unsettledOrder'), this.store.get('uid')]);
+    if (!unsettled || unsettled.userId !== uid) return undefined;
+    const order = await this.documents.read(`orders/${unsettled.id}`, Infinity);
     await this.store.remove('unsettledOrder');
     if (!order) return undefined;
     this.unconfirmed = undefined;
-    const checkout = (await this.store.get('productsInCart')) ?? [];
-    const isOrdered = (item: CartItem) => order.products.some(line => isSameItem(line, item));
-    return { id: order.id, products: checkout.filter(isOrdered) };
+    return unsettled;
   }
 
   /** Another tab or device may have ordered the same cart since this checkout was opened. */
@@ -137,6 +132,9 @@ export class OrderSubmitter {
     return order !== undefined;
   }
 }
+
+const identify = ({ products }: CheckedOut): readonly CheckedOutLine[] =>
+  products.map(({ productId, id }) => ({ productId, id }));
 
 /** The ids of the lines in the cart. A "buy now" line was never there, and has none. */
 const cartIds = (lines: readonly CheckedOutLine[]): string[] => lines.flatMap(({ id }) => (id ? [id] : []));

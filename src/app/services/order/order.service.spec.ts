@@ -257,8 +257,9 @@ it('reports an order that was stored despite a lost response, and clears the car
   await expect.poll(cart).toEqual([]);
 });
 
-it('recovers an order when the app was closed before the response arrived', async () => {
-  const checkout = await prepareCheckout(await addToCart('baguette'));
+/** Acts like a connection that is lost after the server has stored the order. */
+async function orderWithoutResponse(...ids: string[]): Promise<void> {
+  const checkout = await prepareCheckout(await addToCart(...ids));
   const documents = TestBed.inject(Documents);
   const { set } = documents;
   vi.spyOn(documents, 'set').mockImplementationOnce(async (...write) => {
@@ -268,12 +269,23 @@ it('recovers an order when the app was closed before the response arrived', asyn
   const before = (await orders()).length;
   TestBed.inject(Bus).publish('order:placeOrder', ...checkout);
   await expect.poll(async () => (await orders()).length).toBe(before + 1);
-  expect(cart()).toHaveLength(1);
+  expect(cart()).toHaveLength(ids.length);
+}
 
-  TestBed.resetTestingModule();
-  app = TestApp.start(backend);
+it('recovers an order when the app was closed before the response arrived', async () => {
+  await orderWithoutResponse('baguette');
+  restartApp();
   await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
   await expect.poll(cart).toEqual([]);
+});
+
+it('recovers an order when its user signed out before the response arrived, and another one signed in', async () => {
+  await orderWithoutResponse('baguette');
+  for (const phoneNo of ['+911000000007', '+911000000005']) {
+    await app.request('auth:logoutSuccess', 'auth:logout');
+    await app.signIn(phoneNo);
+  }
+  await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
 });
 
 it('removes the ordered items from the cart even if the app is closed while photos are uploaded', async () => {
