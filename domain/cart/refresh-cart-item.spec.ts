@@ -29,3 +29,8 @@ it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   const line = createCartItem({ id: 'rice', ...productWith(before) }, { entry }, pricing);
   expect(refreshCartItem(line, productWith(after), pricing).status).toBe(isAvailable);
 });
+
+it('follows a product to another vendor, who may deliver only on their own', () => {
+  const line = createCartItem({ id: 'rice', ...productWith({ vendorId: 'vera' }) }, {}, pricing);
+  expect(refreshCartItem(line, productWith({ vendorId: 'victor' }), pricing).vendorId).toBe('victor');
+});

@@ -23,8 +23,9 @@ export const hasLineChanged = (line: CartItem, current: CartItem): boolean =>
 export const hasCatalogPrice = ({ orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && orderType !== 'quotation';
 
-/** Gives a line the current name of its pack, which staff may have changed since the customer chose it. */
-export function withCurrentPack<Line extends CartItem>(line: Line, product: Product): Line {
+/** Gives a line its product's current vendor, and its pack's current name. Staff can change both after it was added. */
+export function withCurrentProduct<Line extends CartItem>(stored: Line, product: Product): Line {
+  const line = { ...stored, vendorId: product.vendorId || '' };
   const { pack, subData } = line;
   const chosen = pack?.weight ?? subData?.product?.variantValue;
   const weight = findPack(product, chosen)?.weight;
@@ -44,7 +45,7 @@ export function refreshCartItem<Line extends CartItem>(
   pricing: PricingContext,
   isCheckout = false,
 ): Line {
-  const line = withCurrentPack(stored, product);
+  const line = withCurrentProduct(stored, product);
   const entry = line.pack && findPack(product, line.pack.weight);
   // The product may have switched to packs since the line was added, or the pack may have been removed.
   const isVariantValid = line.pack ? !!product.isPriceList && entry !== undefined : !product.isPriceList;
@@ -93,7 +94,7 @@ export function withSlabPrice<Line extends CartItem>(
   pricing: PricingContext,
 ): Line {
   const priceOf = (quantity: number) => refreshCartItem({ ...line, quantity }, product, pricing).price;
-  const slabs = activePriceSlabs(product, withCurrentPack(line, product).pack?.weight);
+  const slabs = activePriceSlabs(product, withCurrentProduct(line, product).pack?.weight);
   // No slab has an infinite quantity, so it costs the regular price.
   const isCurrent = [Infinity, ...slabs.map(({ qty: [from] }) => from)].some(
     quantity => priceOf(quantity) === line.price,

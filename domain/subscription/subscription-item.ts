@@ -1,6 +1,6 @@
 import type { CartItem } from '../cart/cart-item.ts';
 import { createCartItem } from '../cart/create-cart-item.ts';
-import { withCurrentPack } from '../cart/refresh-cart-item.ts';
+import { withCurrentProduct } from '../cart/refresh-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import { subscriptionPrice } from '../pricing/price-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
@@ -43,7 +43,7 @@ export function refreshSubscriptionItem<Line extends CartItem>(
   pricing: PricingContext,
   isCheckout = false,
 ): Line {
-  const line = withCurrentPack(stored, product);
+  const line = withCurrentProduct(stored, product);
   const plan = line.subData;
   if (!plan || !settings || !isSubscribable(product, plan)) return { ...line, status: false };
   const entry = findEntry(product, plan);

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { hasLineChanged, refreshCartItem, withCurrentPack } from '#domain/cart/refresh-cart-item';
+import { hasLineChanged, refreshCartItem, withCurrentProduct } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -69,7 +69,7 @@ export class CartRefresh {
     const product = await this.pricing.readProduct(item);
     if (!product) return { ...item, status: false };
     const { status } = refreshCartItem(item, product, this.products.pricingContext());
-    return { ...withCurrentPack(item, product), status };
+    return { ...withCurrentProduct(item, product), status };
   }
 
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
