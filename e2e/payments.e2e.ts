@@ -196,6 +196,22 @@ test('a payment mode is not used after the shop has withdrawn it', LONG, async (
   expect(Object.keys(await backend.list('orders'))).toHaveLength(before);
 });
 
+test('cashback is used up to the limit that the shop has now', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  await backend.change(`users/${shopper.uid}`, { wallet: { balance: 0, cashback: 60 } });
+  await backend.change('settings/wallet', { minOrderAmnt: 0 });
+  await checkOut(page);
+  await page.getByText('Use Saved Balance').click();
+  await page.getByText('−₹60.00').waitFor();
+  await backend.change('settings/wallet', { maxWalletAmntPerOrder: 20 });
+  await payWith(page, 'Paytm');
+  await page.getByText('The payment modes have changed.').waitFor();
+  await tap(page, 'OK');
+  await page.getByText('−₹20.00').waitFor();
+  await atGateway(page, () => payWith(page, 'Paytm'), '140.00');
+  expect(await finish(page, backend)).toMatchObject({ ...paidWith('paytm'), cashbackAmount: 20 });
+});
+
 test('the wallet pays for all or part of an order, and so does cash', LONG, async ({ page, backend }) => {
   await setUp(page, backend, { codPercentage: 30 }, 220);
   await checkOut(page);

@@ -84,7 +84,10 @@ export class PaymentState {
   /** Reads the options again, and keeps the known ones if that fails. Returns whether it succeeded. */
   async refreshOptions(): Promise<boolean> {
     const offered = await this.errors.guard('payment-state:refreshOptions', () => this.options.load());
-    if (offered) this.offered.set(offered);
+    if (offered) {
+      this.offered.set(offered);
+      this.updateBalances(this.balances());
+    }
     return !!offered;
   }
 
@@ -98,7 +101,7 @@ export class PaymentState {
     this.shares.set(isUsed ? this.usableShares() : noShares);
   }
 
-  /** Lowers the chosen shares if a balance no longer covers them: it can be spent on another device. */
+  /** Lowers the chosen shares if a balance was spent on another device, or the shop has lowered its limit for cashback. */
   private updateBalances(balances: Balances): void {
     this.balances.set(balances);
     const [order, offered] = [this.order(), this.offered()];
