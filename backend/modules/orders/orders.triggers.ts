@@ -100,7 +100,9 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
   if (!before?.ledger || !order?.ledger) return;
   const [orderDocId] = ids as [string];
   const isConfirmed = before.status === 'Pending' && order.status === 'Confirmed';
-  const previouslyRequired = isConfirmed ? pendingReservations(before) : requiredReservations(before);
+  const previouslyRequired = isConfirmed
+    ? pendingReservations(before, order.products)
+    : requiredReservations(before);
   const required = requiredReservations(order);
   const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
   const { userId, ledger, status, timeline, payment } = order;

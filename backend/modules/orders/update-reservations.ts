@@ -145,15 +145,22 @@ export async function findSoldOut(
   return soldOut;
 }
 
-/** What a pending order holds before the shop confirms it: all that it requires, except for what was sold to somebody else. */
-export function pendingReservations(order: Order): Reservations {
+/**
+ * What a pending order holds before the shop confirms it: all that it requires, except for what was sold to somebody else.
+ * `products` are the lines as they are confirmed. If they need fewer pieces, the order first gives up what is not reserved.
+ */
+export function pendingReservations(order: Order, products: Order['products']): Reservations {
   const required = requiredReservations(order);
   const { soldOut = [], stock: reserved = [] } = order.ledger ?? {};
-  const supplied = suppliedStock(order);
+  const confirmed = { ...order, products };
+  const stillRequired = requiredReservations(confirmed).stock;
+  const supplied = suppliedStock(confirmed);
   const stock = required.stock.map(item => {
+    const held = findUnits(reserved, item);
     // Staff can have marked some of it as unavailable since.
-    const lacking = Math.max(0, findUnits(supplied, item) - findUnits(reserved, item));
-    return { ...item, units: item.units - Math.min(findUnits(soldOut, item), lacking) };
+    const lacking = Math.max(0, findUnits(supplied, item) - held);
+    const units = Math.min(item.units, findUnits(stillRequired, item));
+    return { ...item, units: Math.max(held, units - Math.min(findUnits(soldOut, item), lacking)) };
   });
   return { ...required, stock };
 }

@@ -371,6 +371,28 @@ describe('editing', () => {
     expect(orderBalance(stored)).toMatchObject({ price: 170, refund: { byHand: 10 } });
   });
 
+  it.each([
+    ['a paid backorder', false, 0, 12],
+    ['an order with unavailable items', true, 2, 6],
+  ])(
+    'reserves what is left after a failed payment for %s that is confirmed with fewer pieces',
+    async (_, stopWhenNoQty, missing, pieces) => {
+      const priceList = [{ weight: '6', price: 10, discountedPrice: 10, totalQuantity: '3' }];
+      const fields = { isPriceList: true, variantType: 'pieces', priceList } as Partial<Product>;
+      const id = await shop.addProduct({ ...fields, stopWhenNoQty });
+      const items = [[id, 3, '6']] as const;
+      const order = await owner.place(await owner.order({ items, fields: { autoConfirmOrder: true } }));
+      await shop.merge(`orders/${order.id}`, { payment: { status: 'failed' } });
+      await shop.merge(`products/${id}`, { priceList: [{ ...priceList[0]!, totalQuantity: '1' }] });
+      if (missing) await markUnavailable(order, { 0: missing });
+      else await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+      expect(await change(admin, order, 'Confirmed', { pieces: { 0: pieces } })).toMatchObject({
+        success: true,
+      });
+      expect((await admin.read(`products/${id}`)).priceList).toMatchObject([{ totalQuantity: '0' }]);
+    },
+  );
+
   it('changes only the payment mode, and not away from cash', async () => {
     const customer = await shop.addCustomer();
     const { id, orderId, payment } = await place(customer);
