@@ -7,6 +7,7 @@ import { priceLine } from '#domain/pricing/price-line';
 import { imageUrl } from '#domain/product/image';
 import { toSubscriptionTerms } from '#domain/subscription/product-subscription';
 import { readSettings } from '#domain/settings/read-settings';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import {
   findSubscriptionIssue,
@@ -174,7 +175,8 @@ export default class SubscriptionSummaryPage {
   private async readCheckout(): Promise<Checkout | LabelKey> {
     const subData = await this.store.get('subData');
     if (!subData) return 'USER_SUBSCRIPTIONS.no_subscriptions';
-    const [product, settings, payments, store, delivery] = await Promise.all([
+    const [isOffered, product, settings, payments, store, delivery] = await Promise.all([
+      isFeatureOn('subscriptions', this.documents),
       this.cartPricing.readProduct(subData.product),
       this.subscriptions.getSettings(),
       this.paymentOptions.load(),
@@ -183,7 +185,7 @@ export default class SubscriptionSummaryPage {
     ]);
     const pricing = this.products.pricingContext();
     const item = product && createSubscriptionItem(product, subData, settings, pricing);
-    if (!item || !isOrderable(item)) return 'CREATE_SUBSCRIPTION.not_offered';
+    if (!isOffered || !item || !isOrderable(item)) return 'CREATE_SUBSCRIPTION.not_offered';
     const line = priceLine(item, product, pricing, isTaxed({ payment: payments.info ?? {} }));
     const modes = listDirectPaymentModes(payments, line);
     return { subData, line, modes, settings: { store, delivery } };
