@@ -4,6 +4,7 @@ import { MAX_NOTE_LENGTH, type CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { FreeProductOffer } from '#domain/order/free-product-offer';
 import type { CouponResult, OrderQuote } from '#domain/order/order-quote';
 import type { OrderLine } from '#domain/order/order-line';
 import type { OrderRejection } from '#domain/order/order-rejection';
@@ -15,6 +16,7 @@ import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { UserAddresses } from '#app/services/user/user-addresses';
 import { UserService } from '#app/services/user/user.service';
+import { VendorService } from '#app/services/vendor/vendor.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import OrderSummaryPage from './order-summary.page.ts';
 
@@ -49,7 +51,7 @@ const delivery = { isStorePickup: true, storePickupCharges: '15' } as DeliverySe
 const placeOrderButton = 'ion-footer ion-button';
 const shownTotal = (page: HTMLElement) => page.querySelector('ion-footer b')?.textContent;
 
-async function open(refreshCheckout = async () => false) {
+async function open(refreshCheckout = async () => false, offers: FreeProductOffer[] = []) {
   const screen = await openScreen(OrderSummaryPage, {
     stored: {
       productsInCart: [rice],
@@ -61,10 +63,11 @@ async function open(refreshCheckout = async () => false) {
       { provide: UserAddresses, useFactory: () => Object.assign(new UserAddresses(), { refreshCheckout }) },
       { provide: UserService, useValue: { getUserDetails: async () => ({ customerGstNo: '32ABC' }) } },
       { provide: DeliverySettingsService, useValue: { getCustomDelivery: async () => [] } },
+      { provide: VendorService, useValue: { getExclusiveVendors: async () => ['vera'] } },
       {
         provide: CartRefresh,
         useValue: {
-          getFreeProductLimits: async () => [],
+          getFreeProductLimits: async () => offers,
           compareCartWithUpdatedCart: async () => ({ cartUpdated: false }),
         },
       },
@@ -145,6 +148,16 @@ it('keeps the notes when the customer comes back from another page, such as the 
   await (getDebugNode(screen.page)!.componentInstance as OrderSummaryPage).ionViewWillEnter();
   await allowNotes();
   expect(screen.find<HTMLIonTextareaElement>('ion-textarea').value).toBe('Write "Asha" on it');
+});
+
+it("adds the shop's free product to an order from a vendor who delivers only on their own", async () => {
+  const gift = { ...rice, productId: 'tea', price: 0, quantity: 1, vendorId: '' };
+  const offer = { id: 'gift', orderAmount: 100, freeProduct: gift } as unknown as FreeProductOffer;
+  const screen = await open(undefined, [offer]);
+  const products = [{ ...line, vendorId: 'vera' }];
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, products });
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toEqual([expect.objectContaining({ freeProductsAdded: ['gift'] })]);
 });
 
 it('delivers to the address as it was changed on another device', async () => {

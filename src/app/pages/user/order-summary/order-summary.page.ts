@@ -285,7 +285,8 @@ export default class OrderSummaryPage {
     const { day, slot } = checkout.schedule();
     return findOrderIssue({
       isClosed: !acceptsOrders(checkout.store()),
-      lines: checkout.products(),
+      // Without the free product, which the shop adds whoever its vendor is.
+      lines: checkout.amounts()?.products ?? [],
       exclusiveVendors: checkout.exclusiveVendors(),
       isPickup: checkout.method() === 'pickup',
       isDeliverable: !checkout.deliveryProblem(),
