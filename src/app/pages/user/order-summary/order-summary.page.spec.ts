@@ -150,6 +150,20 @@ it('keeps the notes when the customer comes back from another page, such as the 
   expect(screen.find<HTMLIonTextareaElement>('ion-textarea').value).toBe('Write "Asha" on it');
 });
 
+it('stores the notes before the payment, because phones reload a page that was in the background', async () => {
+  const screen = await open();
+  await screen.emit('admin-settings:storeInfo', { allowComment: true } as never);
+  await screen.emit('admin-settings:publishPaymentInfoData', {
+    ...withDefaults('payment/info'),
+    autoConfirmOrder: true,
+  });
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.type('ion-textarea', 'Ripe ones');
+  await screen.press(placeOrderButton);
+  const stored = await TestBed.inject(LocalStore).get('productsInCart');
+  expect(stored).toEqual([{ ...rice, commentMsg: 'Ripe ones' }]);
+});
+
 it("adds the shop's free product to an order from a vendor who delivers only on their own", async () => {
   const gift = { ...rice, productId: 'tea', price: 0, quantity: 1, vendorId: '' };
   const offer = { id: 'gift', orderAmount: 100, freeProduct: gift } as unknown as FreeProductOffer;

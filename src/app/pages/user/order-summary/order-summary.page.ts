@@ -202,8 +202,7 @@ export default class OrderSummaryPage {
   }
 
   protected async onClickChangeOrAddAddress(type: 'shipping' | 'billing'): Promise<void> {
-    // Phones reload a page that was in the background, for example while the customer looks up the address.
-    await this.store.set('productsInCart', this.checkout.lines());
+    await this.storeNotes();
     await this.navigation.navigateForward('select-address', { state: { type } });
   }
 
@@ -247,6 +246,7 @@ export default class OrderSummaryPage {
     const { checkout } = this;
     const orderArgs = [checkout.products(), checkout.commentImages(), address, order] as const;
     if (order.autoConfirmOrder) {
+      await this.storeNotes();
       const isCodAvailable = checkout.coupon()?.data.codAvailable ?? true;
       const request = this.bus.request('order:autoConfirmPlaceOrder', ...orderArgs, isCodAvailable);
       return (await request).succeeded ? undefined : this.handleFailure();
@@ -257,6 +257,11 @@ export default class OrderSummaryPage {
     if (compared.cartUpdated) return this.reviewCart({ reason: 'order-changed' });
     const { succeeded, error } = await this.bus.request('order:placeOrder', ...orderArgs);
     if (!succeeded) await this.handleFailure(findRejection(error));
+  }
+
+  /** Phones reload a page that was in the background, for example while the customer looks up the address or pays. */
+  private storeNotes(): Promise<void> {
+    return this.store.set('productsInCart', this.checkout.lines());
   }
 
   private async restoreFromStorage(): Promise<void> {
