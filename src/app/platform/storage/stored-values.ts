@@ -86,6 +86,9 @@ export interface StoredValues {
   orderedCartItems: readonly string[];
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };
-  /** A submitted order whose response has not arrived yet. Kept after sign-out, because its items are still in the cart. */
-  unsettledOrder: { id: string; userId: string; products: readonly CheckedOutLine[] };
+  /**
+   * The submitted order of each user, by uid, whose response has not arrived yet. Kept after sign-out, because its items are
+   * still in the cart.
+   */
+  unsettledOrders: Readonly<Record<string, { id: string; products: readonly CheckedOutLine[] }>>;
 }

@@ -63,7 +63,7 @@ export class SignedOutHandler {
       'deliverySettings',
       'pushToken',
       'orderedCartItems',
-      'unsettledOrder',
+      'unsettledOrders',
     );
   }
 

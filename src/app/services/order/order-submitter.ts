@@ -40,14 +40,15 @@ export class OrderSubmitter {
     if (!isRetry && !(await this.isStillInCart(order)))
       throw new ApiError('conflict', 'order-changed' satisfies OrderRejection);
     this.unconfirmed = { id, order };
-    await this.store.set('unsettledOrder', { id, userId: order.userId, products: identify(order) });
+    const others = await this.store.get('unsettledOrders');
+    await this.store.set('unsettledOrders', { ...others, [order.userId]: { id, products: identify(order) } });
     try {
       await write(id, await this.withUploadedDocuments(id, order));
     } catch (error) {
       if (!(await this.isStored(id))) throw error;
     }
     this.unconfirmed = undefined;
-    await this.store.remove('unsettledOrder');
+    await this.forgetUnsettled(order.userId);
     return id;
   }
 
@@ -100,13 +101,19 @@ export class OrderSubmitter {
 
   /** Leaves an order of another user of this device until they sign in again. */
   private async findUnconfirmedOrder(): Promise<(CheckedOut & { id: string }) | undefined> {
-    const [unsettled, uid] = await Promise.all([this.store.get('unsettledOrder'), this.store.get('uid')]);
-    if (!unsettled || unsettled.userId !== uid) return undefined;
+    const [orders, uid = ''] = await Promise.all([this.store.get('unsettledOrders'), this.store.get('uid')]);
+    const unsettled = orders?.[uid];
+    if (!unsettled) return undefined;
     const order = await this.documents.read(`orders/${unsettled.id}`, Infinity);
-    await this.store.remove('unsettledOrder');
+    await this.forgetUnsettled(uid);
     if (!order) return undefined;
     this.unconfirmed = undefined;
     return unsettled;
+  }
+
+  private async forgetUnsettled(uid: string): Promise<void> {
+    const { [uid]: _, ...others } = (await this.store.get('unsettledOrders')) ?? {};
+    await this.store.set('unsettledOrders', others);
   }
 
   /** Another tab or device may have ordered the same cart since this checkout was opened. */

@@ -279,12 +279,14 @@ it('recovers an order when the app was closed before the response arrived', asyn
   await expect.poll(cart).toEqual([]);
 });
 
-it('recovers an order when its user signed out before the response arrived, and another one signed in', async () => {
+it('recovers an order when its user signed out before the response arrived, and another one ordered', async () => {
   await orderWithoutResponse('baguette');
-  for (const phoneNo of ['+911000000007', '+911000000005']) {
-    await app.request('auth:logoutSuccess', 'auth:logout');
-    await app.signIn(phoneNo);
-  }
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  uid = await app.signIn('+911000000006');
+  const checkout = await prepareCheckout(await addToCart('baguette'));
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  uid = await app.signIn('+911000000005');
   await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
 });
 
