@@ -64,16 +64,7 @@ it.each<[string, Type<unknown>, load: (emit: Emit, page: HTMLElement) => Promise
   [
     'membership',
     MembershipSettingsPage,
-    emit =>
-      emit('membership:membershipSettings', {
-        active: true,
-        name: 'Club',
-        discount: 5,
-        maxDiscount: 100,
-        isDeliveryFree: false,
-        deliveryFreeAmount: 0,
-        plans: [{ months: 1, price: 99, discountedPrice: 79 }],
-      }),
+    emit => emit('membership:membershipSettings', withDefaults('features/membership')), // never saved
     ['membership:saveMembershipSettings', { discount: 75 }],
   ],
   [
@@ -200,6 +191,26 @@ it.each<[string, Type<unknown>, stored: Message, request: Message]>([
   const screen = await openScreen(page);
   await screen.emit(topic, ...(stored as never));
   await screen.press('ion-toggle');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith(...request);
+});
+
+it.each<[string, Type<unknown>, stored: Message, request: Message]>([
+  [
+    'pop-up',
+    PromoPopupSettingsPage,
+    ['promo-popup:publishPopupData', undefined],
+    ['promo-popup:savePopup', {}],
+  ],
+  [
+    'video',
+    PromoVideoSettingsPage,
+    ['promo-popup:publishPromoVideoData', undefined],
+    ['promo-popup:savePromoVideo', {}],
+  ],
+])('saves no defaults of a %s that was never saved', async (_, page, [topic, ...stored], request) => {
+  const screen = await openScreen(page);
+  await screen.emit(topic, ...(stored as never));
   await screen.press('.save');
   expect(screen.published).toHaveBeenLastCalledWith(...request);
 });

@@ -84,6 +84,14 @@ export class Editor<T extends object> {
   }
 
   /**
+   * Fills the form from settings, which exist without ever having been saved. Only edited fields are then stored: the default
+   * of a field that the settings lack would undo what a colleague has entered meanwhile.
+   */
+  loadSettings(settings: Partial<T> = {}): void {
+    this.load({ ...this.options.defaults, ...settings });
+  }
+
+  /**
    * Replaces a record that the previous page has passed with its current version. Browsers keep what was passed when the
    * page is reloaded, so it can be older than the last save.
    */

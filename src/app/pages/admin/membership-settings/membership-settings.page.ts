@@ -28,7 +28,7 @@ export default class MembershipSettingsPage {
   });
 
   ionViewWillEnter(): void {
-    this.bus.on('membership:membershipSettings', settings => this.editor.load(settings));
+    this.bus.on('membership:membershipSettings', settings => this.editor.loadSettings(settings));
     this.load();
   }
 

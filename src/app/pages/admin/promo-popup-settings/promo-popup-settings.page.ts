@@ -48,7 +48,7 @@ export default class PromoPopupSettingsPage {
   });
 
   constructor() {
-    this.bus.on('promo-popup:publishPopupData', popup => this.editor.load(popup));
+    this.bus.on('promo-popup:publishPopupData', popup => this.editor.loadSettings(popup));
     this.load();
   }
 

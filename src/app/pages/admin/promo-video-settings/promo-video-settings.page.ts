@@ -48,7 +48,7 @@ export default class PromoVideoSettingsPage {
   });
 
   constructor() {
-    this.bus.on('promo-popup:publishPromoVideoData', video => this.editor.load(video));
+    this.bus.on('promo-popup:publishPromoVideoData', video => this.editor.loadSettings(video));
     this.load();
   }
 
