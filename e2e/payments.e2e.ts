@@ -210,6 +210,21 @@ test('cashback is used up to the limit that the shop has now', LONG, async ({ pa
   await page.getByText('−₹20.00').waitFor();
   await atGateway(page, () => payWith(page, 'Paytm'), '140.00');
   expect(await finish(page, backend)).toMatchObject({ ...paidWith('paytm'), cashbackAmount: 20 });
+
+  // The wallet balance makes up for the lower limit, so the customer still has nothing to pay.
+  await backend.change(`users/${shopper.uid}`, { wallet: { balance: 200, cashback: 60 } });
+  await backend.change('settings/wallet', { maxWalletAmntPerOrder: 60 });
+  await checkOut(page);
+  await page.getByText('Use Saved Balance').click();
+  await page.getByText('Wallet balance covers the whole payment').waitFor();
+  await backend.change('settings/wallet', { maxWalletAmntPerOrder: 20 });
+  await tap(page, 'Place Order');
+  await tap(page, 'Yes');
+  await page.getByText('The payment modes have changed.').waitFor();
+  await tap(page, 'OK');
+  await tap(page, 'Place Order');
+  await tap(page, 'Yes');
+  expect(await finish(page, backend)).toMatchObject({ cashbackAmount: 20, walletAmount: 140 });
 });
 
 test('the wallet pays for all or part of an order, and so does cash', LONG, async ({ page, backend }) => {

@@ -81,7 +81,7 @@ export class PaymentFlow {
     return isUnchanged === true;
   }
 
-  /** The shop may have withdrawn the mode or changed its surcharge since the page was opened. */
+  /** The shop may have withdrawn the mode, or changed its surcharge or cashback limit, since the page was opened. */
   private async checkTerms(row: PaymentModeRow, order: OrderToPay, refreshed: Promise<boolean>) {
     if (!(await refreshed)) {
       await this.dialogs.presentFailure();
@@ -93,6 +93,7 @@ export class PaymentFlow {
     const current = offered && this.state.withTerms(offered.surcharge);
     const isUnchanged =
       current?.totalAmountToPaid === order.totalAmountToPaid &&
+      current.cashbackAmount === order.cashbackAmount &&
       amountDue(current, current) === amountDue(order, order);
     if (!isUnchanged)
       await this.dialogs.presentAlert(this.labels.labels.PAYMENT.modes_changed, undefined, 'warning');
