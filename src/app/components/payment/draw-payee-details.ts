@@ -3,6 +3,8 @@ const MARGIN_PX = 60;
 const LINE_HEIGHT_PX = 44;
 const FONT = 'bold 30px sans-serif';
 const JPEG_QUALITY = 0.8;
+/** Matches a text whose first letter belongs to a script that is written from the right. */
+const STARTS_FROM_RIGHT = /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
 /** Draws the payee's image with the details below it, and returns a JPEG data URL. A web view cannot capture itself. */
 export async function drawPayeeDetails(imageUrl: string, details: string): Promise<string> {
@@ -32,7 +34,7 @@ export async function drawPayeeDetails(imageUrl: string, details: string): Promi
 
 /**
  * Breaks a text at its line breaks and between words, and a word that does not fit between its characters. Each line gets
- * its own direction: a canvas draws from the left, where digits that start a line of Arabic would end it.
+ * the direction of its paragraph: a canvas draws from the left, where digits that start a line of Arabic would end it.
  */
 export function wrapLines(text: string, fits: (line: string) => boolean): string[] {
   const splitWord = (word: string) =>
@@ -44,6 +46,7 @@ export function wrapLines(text: string, fits: (line: string) => boolean): string
       if (!fits((lines.at(-1)! + part).trim())) lines.push('');
       lines[lines.length - 1] += part;
     }
-    return lines.map(line => `\u2068${line.trim()}\u2069`);
+    const direction = STARTS_FROM_RIGHT.test(paragraph) ? '\u2067' : '\u2066';
+    return lines.map(line => `${direction}${line.trim()}\u2069`);
   });
 }
