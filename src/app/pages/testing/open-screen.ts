@@ -5,6 +5,7 @@ import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/envir
 import { Bus, type Handler, type Outcome, type Topic } from '#app/bus/bus';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
+import { Connection } from '#app/platform/cloud/connection';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -51,6 +52,9 @@ const pendingDocuments: Partial<Record<keyof Documents, () => unknown>> = {
   delete: neverResolves,
   batch: neverResolves,
 };
+
+/** Without a server, a real connection would report sooner or later that the app is offline. */
+const idleConnection: Partial<Connection> = { isOpen: true, listen: () => {}, request: neverResolves };
 
 class SpyBus extends Bus {
   readonly published = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
@@ -101,6 +105,7 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
         useValue: { labels, get: keyOrText, intializeSubscriptions: async () => undefined },
       },
       { provide: NavController, useValue: navigation },
+      { provide: Connection, useValue: idleConnection },
       { provide: Documents, useValue: pendingDocuments },
       { provide: Functions, useValue: { call: neverResolves, get: neverResolves } },
       ...providers,

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -66,6 +67,7 @@ it.each([
 
 it('reports a finished delivery once, and stays for another attempt without a connection', async () => {
   const { answer, change, notified, press } = await open();
+  TestBed.inject(Connectivity).isOffline.set(true);
   let error: ApiError | undefined = new ApiError('unavailable');
   answer('delivery:updateDeliveryStatus', async () => {
     if (error) throw error;
