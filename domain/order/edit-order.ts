@@ -167,8 +167,8 @@ function piecesListTotal(line: OrderLine): number {
 }
 
 /**
- * The units or packs that a line takes from stock, for `count` of those that were ordered. They differ once staff have changed
- * the number of pieces. A pack that is opened for some of its pieces counts in full.
+ * The units or packs that a line takes from stock, for `count` of those that were ordered. If staff have changed the number
+ * of pieces, these are the packs that the pieces need. A pack that is opened for some of its pieces counts in full.
  */
 export const unitsFromStock = ({ pack, totalPieces, quantity }: OrderLine, count = quantity): number =>
   pack && totalPieces ? Math.ceil((totalPieces * count) / (piecesPerPack(pack.weight) * quantity)) : count;

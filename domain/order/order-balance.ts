@@ -62,7 +62,7 @@ export type RefundOutcome = (typeof refundOutcomes)[number];
 
 /**
  * Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. A
- * subscription's delivery has no proof of its own, and a proof that was sent for a paid order leaves its payment mode.
+ * subscription's delivery has no proof of its own, and a proof that was sent for a paid order does not change its payment mode.
  */
 export const isOwedForProof = (order: Order): boolean =>
   (isPaidByProof(order.payment.mode) || order.payment.screenshot !== undefined) &&

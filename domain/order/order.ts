@@ -105,8 +105,8 @@ export interface OrderLedger {
   /** The delivery slot that the order was counted in. */
   slot: (TimeSlot & { date: Date }) | null;
   /**
-   * What others had bought after the order's payment had failed, when the order was then reported as paid. Without it, the
-   * order cannot be confirmed.
+   * The units that others had bought between a failed payment and the report that the order was paid. The order can be
+   * confirmed only once they are in stock again or marked as unavailable.
    */
   soldOut?: readonly StockReservation[];
   /** What the shop has received for the order. Missing: nothing. */

@@ -19,7 +19,7 @@ interface ReservationChange {
   after: Reservations;
   /** Rejects the change if there is not enough stock. Otherwise, what is left is reserved. */
   requiresStock: boolean;
-  /** What stays in stock, because the order will need it. */
+  /** The units that stay in stock, because the order needs them once it is confirmed. */
   spared?: readonly StockReservation[];
 }
 

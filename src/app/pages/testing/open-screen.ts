@@ -53,7 +53,7 @@ const pendingDocuments: Partial<Record<keyof Documents, () => unknown>> = {
   batch: neverResolves,
 };
 
-/** Without a server, a real connection would report sooner or later that the app is offline. */
+/** A connection that never answers. A real one would report the app as offline, because these tests have no server. */
 const idleConnection: Partial<Connection> = { isOpen: true, listen: () => {}, request: neverResolves };
 
 class SpyBus extends Bus {

@@ -178,7 +178,7 @@ export default class OrderPaymentPage {
     }
     await this.dialogs.dismissLoading();
     if (role === 'discard') return this.openOrderHistory();
-    // The check before the payment leaves these out. The cart compares them with the catalog.
+    // `lines` does not contain these products. The cart compares them with the catalog.
     const partlyUnavailable = products.filter(
       (line, index) => unavailable?.[index] && !isLineUnavailable(order, index) && line.orderType !== 'free',
     );

@@ -259,7 +259,7 @@ export default class OrderSummaryPage {
     if (!succeeded) await this.handleFailure(findRejection(error));
   }
 
-  /** Phones reload a page that was in the background, for example while the customer looks up the address or pays. */
+  /** Stores the notes, because phones reload a page that was in the background, for example while the customer pays. */
   private storeNotes(): Promise<void> {
     return this.store.set('productsInCart', this.checkout.lines());
   }
@@ -290,7 +290,7 @@ export default class OrderSummaryPage {
     const { day, slot } = checkout.schedule();
     return findOrderIssue({
       isClosed: !acceptsOrders(checkout.store()),
-      // Without the free product, which the shop adds whoever its vendor is.
+      // The free product is left out, because it can be added to an order from any vendor.
       lines: checkout.amounts()?.products ?? [],
       exclusiveVendors: checkout.exclusiveVendors(),
       isPickup: checkout.method() === 'pickup',
