@@ -88,7 +88,8 @@ export class Editor<T extends object> {
    * of a field that the settings lack would undo what a colleague has entered meanwhile.
    */
   loadSettings(settings: Partial<T> = {}): void {
-    this.load({ ...this.options.defaults, ...settings });
+    this.load(settings);
+    this.stored = this.baseline()!;
   }
 
   /**

@@ -29,7 +29,7 @@ export default class AdminPaymentSettingsPage {
     const documents: PaymentDocuments = {};
     const receive = (document: PaymentDocuments) => {
       Object.assign(documents, document);
-      if (Object.keys(documents).length === 3) this.editor.load(toForm(documents));
+      if (Object.keys(documents).length === 3) this.editor.loadSettings(toForm(documents));
     };
     this.bus.on('admin-settings:publishPaymentInfoData', info => receive({ info }));
     this.bus.on('admin-settings:publishRazorPayData', razorpay => receive({ razorpay }));

@@ -37,10 +37,6 @@ export const paymentDefaults: PaymentFormValue = {
   upiManual: { ...upiDefaults, qrCode: {} },
 };
 
-/**
- * Fills in what the gateways' documents lack. The editor would store the default of every field that is missing here, and so
- * undo what a colleague has entered meanwhile.
- */
 export function toForm({
   info = {},
   razorpay = {},
@@ -49,12 +45,12 @@ export function toForm({
   const { upiManual, ...fields } = info;
   return {
     ...fields,
-    paytmActive: paytm.active ?? false,
-    paytmMerchantId: paytm.merchantId ?? '',
-    paytmKey: paytm.key ?? '',
-    razorpayActive: razorpay.active ?? false,
-    razorpayId: razorpay.id ?? '',
-    razorpayKeySecret: razorpay.keySecret ?? '',
+    paytmActive: paytm.active,
+    paytmMerchantId: paytm.merchantId,
+    paytmKey: paytm.key,
+    razorpayActive: razorpay.active,
+    razorpayId: razorpay.id,
+    razorpayKeySecret: razorpay.keySecret,
     minOrderAmount: info.minOrderAmount?.toString(),
     maxOrderAmount: info.maxOrderAmount?.toString(),
     upiManual: upiManual && {
