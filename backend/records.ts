@@ -24,8 +24,10 @@ declare module '#domain/cloud/document-types' {
     'sessions/{id}': Session;
     'signInNetworks/{phoneHash}': SignInNetworks;
     'signInWays/{key}': { uid: string };
-    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string };
+    /** `amount` is missing in early records. */
+    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string; amount?: number };
     'users/{uid}/orders/{id}': OrderCopy;
-    'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date };
+    /** `orderDocId` is the friend's order. It is missing in early records. */
+    'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date; orderDocId?: string };
   }
 }

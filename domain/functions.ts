@@ -8,7 +8,7 @@ import type { ContactForm } from './feedback/contact-request.ts';
 import type { LineCounts } from './order/edit-order.ts';
 import type { RefundOutcome } from './order/order-balance.ts';
 import type { CouponResult, OrderQuote } from './order/order-quote.ts';
-import type { Order } from './order/order.ts';
+import type { ManualPaymentMode, Order } from './order/order.ts';
 import type { ResaleDetails } from './order/resale.ts';
 import type { StatusChangeRequest, StatusChangeResult } from './order/status-transitions.ts';
 import type { GatewayName } from './payment/gateways.ts';
@@ -107,7 +107,7 @@ export interface ServerFunctions {
   'payments-ac_saveOrderPaymentDetails': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
   'payments-completeManualPayment': (payment: {
     order: OrderPaymentChoices;
-    mode: 'upiManual' | 'custom';
+    mode: ManualPaymentMode;
     /** The URL of the uploaded image. */
     screenshot?: string;
     textDetails?: string;
@@ -122,6 +122,12 @@ export interface ServerFunctions {
   }) => PaymentResult;
   'payments-paymentWithCash': (choices: OrderPaymentChoices) => PaymentResult;
   'payments-payWithStripe': (request: PaymentRequest) => StartedPayment;
+  /** `amount` is what the caller has seen as reported. */
+  'payments-reviewManualPayment': (review: {
+    orderId: number;
+    amount: number;
+    hasArrived: boolean;
+  }) => Success;
   'payments-saveOrderPaymentDetails': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
   'payments-sendPaymentRequest': (order: { orderId: number }) => PaymentResult;
   'payments-startPayment': (request: PaymentRequest) => StartedPayment;

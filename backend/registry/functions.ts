@@ -52,6 +52,7 @@ import {
   orderPaymentWithWallet,
 } from '#backend/modules/payments/order/wallet-payment.function';
 import {
+  reviewManualPayment,
   sendPaymentRequest,
   updatePaymentComplete,
 } from '#backend/modules/payments/order/staff-payment.function';
@@ -118,6 +119,7 @@ export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'payments-getOrderDetailsCashfree': getOrderDetailsCashfree,
   'payments-paymentWithCash': paymentWithCash,
   'payments-payWithStripe': payWithStripe,
+  'payments-reviewManualPayment': reviewManualPayment,
   'payments-saveOrderPaymentDetails': saveOrderPaymentDetails,
   'payments-sendPaymentRequest': sendPaymentRequest,
   'payments-startPayment': startPayment,

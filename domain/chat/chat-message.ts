@@ -57,11 +57,17 @@ export interface LinkMessage extends Message {
 }
 
 /**
- * "PaymentProof": the customer has sent a proof that staff still have to check. "newMessage": the thread about the order has
- * messages that the other side has not read.
+ * "PaymentProof": the customer has sent a proof that staff still have to check. "PaymentNotReceived": staff have found that its
+ * money has not arrived. "newMessage": the thread about the order has messages that the other side has not read.
  */
 export type OrderNoteStatus =
-  OrderStatus | 'PaymentRequest' | 'PaymentMsg' | 'PaymentProof' | 'deliveryStarted' | 'newMessage';
+  | OrderStatus
+  | 'PaymentRequest'
+  | 'PaymentMsg'
+  | 'PaymentProof'
+  | 'PaymentNotReceived'
+  | 'deliveryStarted'
+  | 'newMessage';
 
 /** A chat message that reports an order update. Only the server writes these. */
 export interface OrderStatusMessage extends Message {

@@ -2,8 +2,8 @@ import { isPaidByProof } from '../payment/surcharge.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { awaitsPurchaseCash, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
-import { isOpenOrder, payableStatuses, voidedStatuses } from './order-status.ts';
-import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode } from './order.ts';
+import { isOpenOrder, payableStatuses, undispatchedStatuses, voidedStatuses } from './order-status.ts';
+import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode, RecordedPayment } from './order.ts';
 
 /**
  * What the customer and the shop still owe each other for an order. Every screen and server function asks here, and none
@@ -16,7 +16,7 @@ interface OrderBalance {
   due: number;
   /** The part of `due` that is collected in cash on delivery. */
   cashToCollect: number;
-  /** Whether the customer has paid for the order, whatever has become of it since. */
+  /** Whether the shop has received the money for the order, whatever has become of it since. */
   isPaid: boolean;
   /** What the shop owes the customer. While the order is open, this is paid back on delivery. */
   refund: Refund;
@@ -47,9 +47,36 @@ export function orderBalance(order: Order): OrderBalance {
     cashToCollect:
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
     // One that is set to cash can be covered by what was paid before, once items are unavailable.
-    isPaid: (payment.completed || (price > 0 && received >= price)) && !awaitsPurchaseCash(order),
+    isPaid: (hasSettledPayment(order) || (price > 0 && received >= price)) && !awaitsPurchaseCash(order),
     refund: splitRefund(order, roundMoney(received - price)),
   };
+}
+
+/**
+ * Whether the order counts as paid, but only because its customer says so. It goes on like a paid one, but earns no reward
+ * and is not sent out by itself until staff accept the claim.
+ */
+export const isPaidByClaim = ({ claim }: Pick<Order, 'claim'>): boolean => claim?.replaced !== undefined;
+
+/** Whether a gateway, the wallet, staff or an agent confirm that the order is paid. */
+export const hasSettledPayment = (order: Pick<Order, 'claim' | 'payment'>): boolean =>
+  order.payment.completed && !isPaidByClaim(order);
+
+/**
+ * Whether a customer's claim pays the order until staff have checked it. Once the goods have left, or the customer has agreed
+ * to pay cash, it changes nothing that is due.
+ */
+export const isPayableByClaim = (order: Order): boolean =>
+  isPayable(order) && undispatchedStatuses.includes(order.status) && order.payment.mode !== 'cash';
+
+/**
+ * The recorded payment that staff can still find not to have arrived. Money that has gone back to the customer or on to a
+ * subscription's deliveries cannot be taken back.
+ */
+export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment | undefined {
+  const { recorded, paidTwice = 0 } = order.ledger ?? {};
+  const isHeld = recorded && recorded.amount <= roundMoney(heldAmounts(order).other + paidTwice);
+  return isHeld ? recorded : undefined;
 }
 
 /** What staff have to return to the customer by hand now. An open order is settled when it is delivered. */
@@ -136,11 +163,14 @@ export const acceptsPaymentProof = (order: Order): boolean =>
 export const canRequestPayment = (order: Order): boolean =>
   order.status !== 'Pending' && order.payment.mode !== 'cash' && isPayable(order);
 
-/** Whether the customer is offered to pay. The agent has collected the cash of a delivered order, or will record it. */
+/**
+ * Whether the customer is offered to pay. The agent has collected the cash of a delivered order, or will record it, and a
+ * customer who has reported a payment must not pay twice.
+ */
 export const isPayableByCustomer = (order: Order): boolean => {
-  const { orderType, status, payment } = order;
+  const { orderType, status, payment, claim } = order;
   const isCollected = status === 'Delivered' && payment.mode === 'cash' && !payment.status;
-  return !orderType && !isCollected && isPayable(order);
+  return !orderType && !isCollected && !claim && isPayable(order);
 };
 
 /** Whether the shop still has to confirm the order before it can be paid. Until then, its price can change. */

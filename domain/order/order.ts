@@ -55,6 +55,11 @@ export interface Order extends OrderAmounts {
   estimatedDeliveryTime: string;
 
   payment: OrderPayment;
+  /**
+   * Server-managed: what the customer says they have paid outside the app. It is no money until staff accept it, and is
+   * removed with their answer.
+   */
+  claim?: PaymentClaim;
   partialPayment?: PartialPayment;
   walletAmount?: number;
   cashbackAmount?: number;
@@ -116,6 +121,8 @@ export interface OrderLedger {
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
+  /** The last payment that staff or an agent have recorded. They can take it back if the money has not arrived. */
+  recorded?: RecordedPayment;
   /**
    * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
    * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
@@ -186,6 +193,34 @@ export interface OrderPayment {
   screenshot?: string;
   optionName?: string;
   textDetails?: string;
+}
+
+/** The modes that take place outside the app, so that only people can tell whether the money has arrived. */
+export type ManualPaymentMode = 'upiManual' | 'custom';
+
+export interface PaymentClaim extends Pick<OrderPayment, 'screenshot' | 'optionName' | 'textDetails'> {
+  mode: ManualPaymentMode;
+  amount: number;
+  /** What the customer wants to pay from the wallet. */
+  walletAmount: number;
+  cashbackAmount: number;
+  /** Set if the claim has paid or confirmed the order, until staff refuse it. */
+  replaced?: ReplacedPayment;
+}
+
+export interface RecordedPayment {
+  amount: number;
+  /** Missing if the order had been paid before. */
+  replaced?: ReplacedPayment;
+}
+
+/** An order's payment before somebody reported another one. */
+export interface ReplacedPayment extends Pick<
+  Order,
+  'status' | 'payment' | 'partialPayment' | 'extraChargeOnPayment' | 'walletAmount' | 'cashbackAmount'
+> {
+  /** What the order had received from the wallet. */
+  paid: Pick<PaidAmounts, 'wallet' | 'cashback'>;
 }
 
 /** Part of the total is paid online, the rest on delivery. */

@@ -34,6 +34,9 @@ type Settings = Required<Pick<PaymentInfo, 'codPercentage' | 'isGstApplicable'>>
 
 export const paidOnline = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?.paid?.online ?? 0;
 
+/** What staff have accepted outside the app for an order that cost more than that. */
+export const paidByHand = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?.paid?.other ?? 0;
+
 /** The surcharge of an online payment that has been made. Paying the rest in another way does not return it. */
 const earnedSurcharge = (order: PayableOrder): number =>
   paidOnline(order) > 0 ? (order.extraChargeOnPayment?.charge ?? 0) : 0;
@@ -46,11 +49,20 @@ export const totalBeforeSurcharge = (order: PayableOrder): number =>
 export const remainingAmount = (
   order: PayableOrder,
   { walletAmount, cashbackAmount }: WalletShares,
-): number => roundMoney(totalBeforeSurcharge(order) - paidOnline(order) - walletAmount - cashbackAmount);
+): number =>
+  roundMoney(
+    totalBeforeSurcharge(order) - paidOnline(order) - paidByHand(order) - walletAmount - cashbackAmount,
+  );
 
 /** What is left to pay with the surcharge, in whatever way. */
 export const totalDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): number =>
-  roundMoney(terms.totalAmountToPaid - terms.walletAmount - terms.cashbackAmount - paidOnline(order));
+  roundMoney(
+    terms.totalAmountToPaid -
+      terms.walletAmount -
+      terms.cashbackAmount -
+      paidOnline(order) -
+      paidByHand(order),
+  );
 
 /** What the chosen mode collects now: the online part of a partial payment, otherwise all that is left. */
 export const amountDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): number =>

@@ -22,6 +22,7 @@ const orderNoteLabels: Readonly<Record<OrderNoteStatus, readonly Label[]>> = {
   PaymentRequest: [['CHAT_SERVICE', 'please_do_the_payment_of_your_order']],
   PaymentMsg: [['CHAT_SERVICE', 'payment_is_successful']],
   PaymentProof: [['PAYMENT', 'proof_sent']],
+  PaymentNotReceived: [['ORDER_DETAILS', 'payment_not_received']],
   newMessage: [['CHAT_BOT', 'new_messages']],
   deliveryStarted: [['CHAT_SERVICE', 'delivery_has_started_of_this_order']],
 };

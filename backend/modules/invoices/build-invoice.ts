@@ -3,7 +3,13 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { paidForUnavailable, paymentSplit, priceRefunds, suppliedPrice } from '#domain/order/order-balance';
+import {
+  hasSettledPayment,
+  paidForUnavailable,
+  paymentSplit,
+  priceRefunds,
+  suppliedPrice,
+} from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { suppliedResale, type OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
@@ -225,7 +231,7 @@ function paymentRows(order: Order, { labels }: InvoiceShop): SummaryRow[] {
     { label: labels.paid_from_wallet, amount: wallet },
     { label: labels.paid_with_cashback, amount: cashback },
     { label: labels.paid_online, amount: online },
-    { label: order.payment.completed ? labels.amount_paid : labels.amount_payable, amount: rest },
+    { label: hasSettledPayment(order) ? labels.amount_paid : labels.amount_payable, amount: rest },
     { label: labels.unavailable_refund, amount: -unavailable },
   ].filter(({ amount }) => amount);
 }

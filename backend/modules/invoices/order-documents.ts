@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
+import { hasSettledPayment, orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
@@ -25,7 +25,7 @@ export const documentFields = {
 const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
   order.unavailablePrice ?? 0,
-  order.payment.completed,
+  hasSettledPayment(order),
   paymentSplit(order),
 ];
 

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { WhereClause } from '#domain/cloud/query';
 import { isStorePickup } from '#domain/order/destination';
-import type { Order } from '#domain/order/order';
+import type { Order, PaymentClaim } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { isUnderWay } from '#domain/order/order-status';
 import { orderViewingPermissions } from '#domain/user/manager-permissions';
@@ -99,6 +99,7 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   const payment = { completed, mode, status, optionName, details: null };
   if (order.deliveryAgentId === uid || isUnderWay(order)) {
     const visible: Partial<Order> = { ...order, payment };
+    if (order.claim) visible.claim = withoutProof(order.claim);
     for (const name of documentFields) delete visible[name];
     return visible;
   }
@@ -107,6 +108,14 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
     payment,
     products: order.products.map(line => ({ ...line, commentMsg: '', commentImgs: [] })),
   };
+}
+
+/** Agents only need to know that nobody has checked the payment. */
+function withoutProof({ mode, amount, walletAmount, cashbackAmount, replaced }: PaymentClaim): PaymentClaim {
+  const claim = { mode, amount, walletAmount, cashbackAmount };
+  return replaced
+    ? { ...claim, replaced: { ...replaced, payment: { ...replaced.payment, details: null } } }
+    : claim;
 }
 
 /** Returns what a vendor needs to prepare the products, without any customer data. */

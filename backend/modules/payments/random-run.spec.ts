@@ -2,7 +2,14 @@ import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
-import { heldAmounts, owedByHand, refundableAmount, refundOutcomes } from '#domain/order/order-balance';
+import {
+  hasSettledPayment,
+  heldAmounts,
+  owedByHand,
+  refundableAmount,
+  refundOutcomes,
+  revocablePayment,
+} from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
 import { returnedUnits } from '#domain/order/returned-units';
 import { nextStatuses } from '#domain/order/status-transitions';
@@ -138,6 +145,13 @@ async function actAsStaff(): Promise<unknown> {
   if (choice > 0.8)
     return admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: missing } });
   if (choice > 0.75) return admin.call('payments-updatePaymentComplete', { orderId });
+  const reported = order.claim ?? revocablePayment(order);
+  if (choice > 0.7 && reported)
+    return admin.call('payments-reviewManualPayment', {
+      orderId,
+      amount: reported.amount,
+      hasArrived: missing > 0,
+    });
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))
     return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), outcome });
@@ -274,7 +288,7 @@ it(
       const held = total([refundableAmount(order), order.ledger?.paidTwice]);
       expect(Math.min(...Object.values(heldAmounts(order)))).toBeGreaterThanOrEqual(0);
       if (voidedStatuses.includes(order.status)) expect(held, order.id).toBe(owedByHand(order));
-      else if (order.status === 'Delivered' && order.payment.completed)
+      else if (order.status === 'Delivered' && hasSettledPayment(order))
         expect(held, order.id).toBe(total([goodsPrice(order), owedByHand(order)]));
     }
 

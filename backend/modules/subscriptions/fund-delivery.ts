@@ -1,6 +1,6 @@
 import type { PaidAmounts } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { heldAmounts, refundableAmount, splitRefund } from '#domain/order/order-balance';
+import { hasSettledPayment, heldAmounts, refundableAmount, splitRefund } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { creditRefund, refundCancelledOrder } from '../orders/refund.ts';
@@ -32,7 +32,7 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
   await tx.update(`orders/${id}`, {
     'ledger.paid': paid,
     // Nothing more will come from a paid purchase. A refund that was rounded up can leave it short by less than a unit.
-    'subscription.funded': purchase.payment.completed ? delivery.totalAmountToPaid : funded,
+    'subscription.funded': hasSettledPayment(purchase) ? delivery.totalAmountToPaid : funded,
     'payment.mode': purchase.payment.mode,
   });
 

@@ -15,7 +15,9 @@ import { startSubscription } from './start-subscription.ts';
 export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
-  const hasEnded = endsSubscriptions(order);
+  // Staff have found that a payment has not arrived.
+  const isUnpaidAgain = isBillable(before) && !isBillable(order);
+  const hasEnded = endsSubscriptions(order) || isUnpaidAgain;
   for (const { index, terms } of listPurchasedPlans(order)) {
     const id = purchasedSubscriptionId(order, index);
     if (hasEnded) await tx.delete(`subscriptions/${id}`);

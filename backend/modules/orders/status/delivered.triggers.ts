@@ -1,12 +1,13 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { orderBalance } from '#domain/order/order-balance';
+import { hasSettledPayment, orderBalance } from '#domain/order/order-balance';
 import { readSettings } from '#domain/settings/read-settings';
 import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
 import { creditWallet } from '../../wallet/credit.ts';
+import { debitWallet } from '../../wallet/debit.ts';
 import { describeOrderEntry } from '../order-number.ts';
 import { creditRefund } from '../refund.ts';
 
@@ -21,10 +22,13 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
     const options = { occasion: 'onDelivery', label: ['SHARED', 'unavailable_products'] } as const;
     await creditRefund(order, refund, options, tx);
   }
-  const wasRewarded = before.status === 'Delivered' && before.payment.completed;
-  if (!after.payment.completed || wasRewarded || price <= 0) return;
+  const wasRewarded = before.status === 'Delivered' && hasSettledPayment(before);
+  const referrerId = customer.referrer?.userId;
+  // Staff have found that the payment has not arrived.
+  if (wasRewarded && !hasSettledPayment(after)) return revokeRewards(order, referrerId, tx);
+  if (!hasSettledPayment(after) || wasRewarded || price <= 0) return;
   await creditCashback(order, price, tx);
-  if (customer.referrer) await creditReferrer(customer.referrer.userId, order, price, tx);
+  if (referrerId) await creditReferrer(referrerId, order, price, tx);
 });
 
 /** Applies the highest rule that the order reaches and the customer has not used up. */
@@ -38,16 +42,17 @@ async function creditCashback(order: WithId<Order>, price: number, tx: Transacti
     const usage = `settings/wallet/cashbacks/${rule.id}/usage` as const;
     const uses = await tx.list(usage, { where: [['userId', '==', userId]] });
     if (uses.length >= rule.perUser) continue;
-    await tx.set(`${usage}/${id}`, { userId });
+    const { cashback: amount } = rule;
+    await tx.set(`${usage}/${id}`, { userId, amount });
     const message = await describeOrderEntry(['WALLET_SETTINGS', 'cashback'], order, tx);
-    return creditWallet(userId, { id: `cashback-${id}`, to: 'cashback', amount: rule.cashback, message }, tx);
+    return creditWallet(userId, { to: 'cashback', amount, message }, tx);
   }
 }
 
 /** Rewards the referrer once per friend, and for at most `cashbackCount` friends. */
 async function creditReferrer(
   referrerId: string,
-  order: Order,
+  order: WithId<Order>,
   price: number,
   tx: Transaction,
 ): Promise<void> {
@@ -58,7 +63,33 @@ async function creditReferrer(
   const rewarded = await tx.list(rewards);
   const isUsedUp = rewarded.length >= (settings.cashbackCount ?? 1);
   if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
-  await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now });
+  await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now, orderDocId: order.id });
   const message = await translateFor(referrerId, 'WALLET_SERVICE', 'referral_bonus', tx);
-  await creditWallet(referrerId, { id: `referral_${order.userId}`, to: 'cashback', amount, message }, tx);
+  await creditWallet(referrerId, { to: 'cashback', amount, message }, tx);
+}
+
+/** Takes the order's rewards back, as far as they have not been spent. A later payment earns them again. */
+async function revokeRewards(
+  order: WithId<Order>,
+  referrerId: string | undefined,
+  tx: Transaction,
+): Promise<void> {
+  const { id, userId } = order;
+  for (const rule of await tx.list('settings/wallet/cashbacks')) {
+    const usage = `settings/wallet/cashbacks/${rule.id}/usage/${id}` as const;
+    const used = await tx.read(usage);
+    if (!used) continue;
+    await tx.delete(usage);
+    await debitReward(userId, used.amount ?? rule.cashback, order, tx);
+  }
+  const reward = referrerId && (await tx.read(`users/${referrerId}/referralRewards/${userId}`));
+  if (!reward || reward.orderDocId !== id) return;
+  await tx.delete(`users/${referrerId}/referralRewards/${userId}`);
+  await debitReward(referrerId, reward.amount, order, tx);
+}
+
+async function debitReward(uid: string, earned: number, order: Order, tx: Transaction): Promise<void> {
+  const amount = Math.min(earned, (await tx.read(`users/${uid}`))?.wallet?.cashback ?? 0);
+  const message = await describeOrderEntry(['ORDER_DETAILS', 'payment_not_received'], order, tx);
+  if (amount > 0) await debitWallet(uid, { from: 'cashback', amount, message }, tx);
 }

@@ -1,11 +1,10 @@
 import { beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { orderBalance, owedByHand, type RefundOutcome } from '#domain/order/order-balance';
+import { orderBalance, type RefundOutcome } from '#domain/order/order-balance';
 import { orderStatuses } from '#domain/order/order-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import type { Product } from '#domain/product/product';
-import { paymentProofPath } from '../../payments/payments.uploads.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../../payments/testing/payment-shop.ts';
 import { TestShopper } from '../testing/test-shopper.ts';
 
@@ -486,36 +485,6 @@ it.each([
   expect(await admin.call('orders-recordManualRefund', refund)).toEqual({ success: true });
   expect((await shop.readOrder(order.id)).ledger!.refunded).toEqual(refunded);
 });
-
-it.each([
-  ['the payment', 100, 'Cancelled', { completed: false, status: 'failed' }, { onCancellation: 100 }],
-  ['a second payment', 300, 'Delivered', { completed: true }, undefined],
-] as const)(
-  'owes nothing for a proof of %s that never arrived',
-  async (_, paid, status, payment, refunded) => {
-    const customer = await shop.addCustomer({ balance: paid, cashback: 0 });
-    const order = await place(customer);
-    const upiManual = { active: true, upiId: 'shop@upi', qrCode: '' };
-    await shop.merge('payment/info', { upiManual });
-    const { order: choices } = await shop.choose(await shop.readOrder(order.id), {
-      walletAmount: paid % 300,
-    });
-    if (paid === 300) await payFromWallet(customer, order);
-    await shop.set(paymentProofPath(order.id), { url: 'proof' });
-    const proof = { order: choices, mode: 'upiManual', screenshot: 'proof' };
-    await customer.call('payments-completeManualPayment', proof);
-    await (status === 'Cancelled' ? change(admin, order, status) : deliver(order));
-
-    const amount = owedByHand(await shop.readOrder(order.id));
-    expect(amount).toBe(paid === 300 ? 300 : 200);
-    const results = await twice(() => settleByHand(order, 'notReceived', { amount }));
-    expect(results).toEqual(expect.arrayContaining([{ success: true }, { success: false }]));
-    const settled = await shop.readOrder(order.id);
-    expect(owedByHand(settled)).toBe(0);
-    expect(settled).toMatchObject({ status, payment });
-    expect(settled.ledger!.refunded).toEqual(refunded);
-  },
-);
 
 it("lists a user's orders for administrators only", async () => {
   const customer = await shop.addCustomer();

@@ -1,21 +1,14 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
-import type { Order, OrderPayment } from '#domain/order/order';
-import { acceptsPaymentProof, deductedUnavailablePrice, isPayable } from '#domain/order/order-balance';
-import { payableStatuses } from '#domain/order/order-status';
+import type { ManualPaymentMode, Order, PaymentClaim } from '#domain/order/order';
+import { acceptsPaymentProof, deductedUnavailablePrice, isPayableByClaim } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
-import {
-  calculateTerms,
-  paidOnline,
-  remainingAmount,
-  totalBeforeSurcharge,
-} from '#domain/payment/payment-terms';
+import { paidOnline, remainingAmount, totalBeforeSurcharge } from '#domain/payment/payment-terms';
 import { isGateway } from '#domain/payment/surcharge';
-import { affordableShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import { MAX_PAYMENT_PROOF_CHARACTERS } from '#domain/settings/payment-settings';
-import { readSettings, type Settings } from '#domain/settings/read-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -27,13 +20,10 @@ import { orderChoicesSchema } from './order-choices.schema.ts';
 import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
-type ManualMode = 'upiManual' | 'custom';
-type Proof = Pick<OrderPayment, 'screenshot' | 'optionName' | 'textDetails'>;
-
 /**
- * Records a payment made outside the app. The proof is accepted on trust; staff see it with the order. The customer has sent
- * the money already, so the proof is also stored if the order can no longer be paid as it is. Staff then decide what
- * happens, and the status is "pending".
+ * Records what a customer says they have paid outside the app. A new order, or one that still waits in the shop, counts as paid
+ * until staff have checked the claim. Any other keeps what is due: the goods may be on their way, the terms may have
+ * changed, or the order may have been closed or paid meanwhile. The status is "pending" then.
  */
 export const completeManualPayment = callable({
   name: 'payments-completeManualPayment',
@@ -48,7 +38,7 @@ export const completeManualPayment = callable({
   run: ({ order: choices, mode, screenshot, textDetails }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<PaymentResult> => {
       const order = await readOwnOrder(choices.id, caller.uid, tx);
-      if (order.payment.mode === mode) return { status: isAccepted(order) ? 'success' : 'pending' };
+      if (order.payment.completed && order.payment.mode === mode) return { status: 'success' };
       if (!acceptsPaymentProof(order)) rejectPayment('not-payable');
       const info = await readSettings(tx, 'payment/info');
       const custom = mode === 'custom' ? info.custom : undefined;
@@ -62,25 +52,33 @@ export const completeManualPayment = callable({
       if (!isImageValid || (custom?.textMandatory && !textDetails)) rejectPayment('proof-missing');
 
       const proof = { screenshot, ...(custom && { optionName: custom.name, textDetails }) };
-      if (!isPayable(order)) {
-        await attachProof(order, choices, mode, proof, tx);
-        return { status: 'pending' };
-      }
-      const prepared = info[mode]?.active ? await tryToPrepare(order, choices, mode, tx) : undefined;
-      const settlement = prepared ?? (await prepareForReview(order, choices, info, tx));
-      const sent = amountSent(order, choices);
-      await settleOrder(order, { ...settlement, mode, sent, record: proof, awaitsReview: !prepared }, tx);
-      return { status: prepared || order.status !== 'Pending' ? 'success' : 'pending' };
+      const { walletAmount = 0, cashbackAmount = 0 } = choices;
+      const amount = order.payment.completed ? amountSentAgain(order, choices) : amountSent(order, choices);
+      const claim: PaymentClaim = { ...{ mode, amount, walletAmount, cashbackAmount }, ...proof };
+      const prepared =
+        isPayableByClaim(order) && info[mode]?.active
+          ? await tryToPrepare(order, choices, mode, tx)
+          : undefined;
+      if (prepared) await settleOrder(order, { ...prepared, mode, claim, record: proof }, tx);
+      // Staff have recorded the very payment that the proof shows.
+      else if (!amount) await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
+      // Another proof replaces the first.
+      else await tx.update(`orders/${order.id}`, { claim });
+      if (amount && !order.claim)
+        await sendShopMessage(
+          order.userId,
+          { type: 'order', status: 'PaymentProof', author: 'user', orderId: order.orderId! },
+          tx,
+        );
+      return { status: prepared ? 'success' : 'pending' };
     }),
 });
-
-const isAccepted = ({ status, payment }: Order) => payment.completed && status !== 'Pending';
 
 /** Returns undefined if the order cannot be paid on the terms that the customer saw. */
 async function tryToPrepare(
   order: WithId<Order>,
   choices: OrderPaymentChoices,
-  mode: ManualMode,
+  mode: ManualPaymentMode,
   tx: Transaction,
 ): Promise<PreparedPayment | undefined> {
   try {
@@ -89,54 +87,6 @@ async function tryToPrepare(
     if (error instanceof ApiError && error.code === 'invalid') return undefined;
     throw error;
   }
-}
-
-/** Takes the order as it is now, and as much of the chosen shares as the balances still cover. */
-async function prepareForReview(
-  order: WithId<Order>,
-  { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
-  info: Settings<'payment/info'>,
-  tx: Transaction,
-): Promise<PreparedPayment> {
-  const user = await tx.read(`users/${order.userId}`);
-  const limits = await readSettings(tx, 'settings/wallet');
-  const shares = affordableShares(order, { walletAmount, cashbackAmount }, user?.wallet ?? {}, limits);
-  return { terms: calculateTerms(order, { ...shares, isPartial: false }, info) };
-}
-
-/**
- * Adds the proof to an order that was closed or paid meanwhile. What was sent is owed to the customer. Staff learn of it from
- * the chat, because they no longer look at a closed order.
- */
-async function attachProof(
-  order: WithId<Order>,
-  choices: OrderPaymentChoices,
-  mode: ManualMode,
-  proof: Proof,
-  tx: Transaction,
-): Promise<void> {
-  const { payment, ledger, orderId, status } = order;
-  await sendShopMessage(
-    order.userId,
-    {
-      ...{ type: 'order', status: 'PaymentProof', author: 'user', orderId: orderId! },
-      id: `proof-${order.id}`,
-    },
-    tx,
-  );
-  // A payable order gets here only if nothing is due, such as one that is set to cash and covered by the wallet.
-  if (payment.completed || payableStatuses.includes(status)) {
-    const paidTwice = amountSentAgain(order, choices);
-    return tx.update(`orders/${order.id}`, {
-      payment: { ...payment, ...proof },
-      ...(paidTwice && { 'ledger.paidTwice': paidTwice }),
-    });
-  }
-  await tx.update(`orders/${order.id}`, {
-    payment: { ...payment, mode, ...proof },
-    // A second proof replaces the first.
-    'ledger.paid.other': Math.max(ledger?.paid?.other ?? 0, amountSent(order, choices)),
-  });
 }
 
 /** What the customer has sent for an order that still had to be paid. */

@@ -7,23 +7,18 @@ import { keptShares, usableShares } from '#domain/payment/wallet-shares';
 import { addDays, shopDay } from '#domain/time/shop-day';
 import type { Caller } from '#backend/engine/access/caller';
 import { SANDBOX_SECRET } from '#backend/integrations/payments/sandbox/keys';
-import { callFunction } from '#backend/registry/functions';
 import { uploadRules } from '#backend/registry/uploads';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { startPaymentShop } from '../testing/payment-shop.ts';
 
 const shop = await startPaymentShop();
-const { sandbox, server, store, merge } = shop;
+const { sandbox, store, merge, callAs } = shop;
 const CASH = 'payments-paymentWithCash';
 const WALLET = 'payments-completePaymentWithWallet';
 const MANUAL = 'payments-completeManualPayment';
 const TEN_OFF = 'features/coupons/codes/ten-off';
 const charge = (charge: number, type: string) => ({ charge, type, chargeName: 'Fee', maxCharge: 0 });
-const callAs = (caller: Caller, name: string, argument: unknown) =>
-  callFunction(name, argument, { caller, clientIp: '', backend: server.backend } as Parameters<
-    typeof callFunction
-  >[2]);
 
 afterEach(shop.resetSettings);
 
@@ -509,6 +504,13 @@ describe('a manual payment', () => {
     expect(await customer.balances()).toEqual([100, 50]);
   });
 
+  /** Staff say whether the money that the customer claims to have sent has arrived. */
+  const review = async (id: string, hasArrived = true) => {
+    const { orderId, claim } = await shop.readOrder(id);
+    const answer = { orderId, amount: claim?.amount, hasArrived };
+    expect(await callAs(callers.admin, 'payments-reviewManualPayment', answer)).toEqual({ success: true });
+  };
+
   it.each<[string, change: (product: string) => [path: string, fields: object], status: string]>([
     ['has sold the last unit', product => [`products/${product}`, { productQty: '0' }], 'Pending'],
     ['has raised the price', product => [`products/${product}`, { prodPrice: 500 }], 'Pending'],
@@ -530,21 +532,20 @@ describe('a manual payment', () => {
     await merge(path === 'order' ? `orders/${id}` : path, fields);
     await shop.set(paymentProofPath(id), { url: screenshot });
     const send = () => customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
-    expect([await send(), await send()]).toEqual(
-      Array(2).fill({ status: status === 'Confirmed' ? 'success' : 'pending' }),
-    );
+    expect([await send(), await send()]).toEqual(Array(2).fill({ status: 'pending' }));
     const stored = await shop.readOrder(id);
-    expect(stored).toMatchObject({ status, payment: { mode: 'upiManual', screenshot } });
-    // Staff do not look at a closed order again unless they are told. Nobody has checked the payment yet.
-    expect(await store.read(`chats/${customer.uid}`)).toMatchObject(
-      status === 'Cancelled'
-        ? { lastMessage: 'Proof of payment sent', unreadMsgs: 2 }
-        : { lastMessage: 'New Order Placed', unreadMsgs: 1 },
-    );
+    expect(stored).toMatchObject({ status, payment: { completed: false }, claim: { screenshot } });
+    expect(await store.read(`chats/${customer.uid}`)).toMatchObject({
+      lastMessage: 'Proof of payment sent',
+      unreadMsgs: 2,
+    });
     // Another proof replaces the first, and claims nothing more.
-    await merge('payment/info', { custom: { active: true, name: 'Bank', imageMandatory: false } });
-    await customer.call(MANUAL, { order, mode: 'custom', textDetails: 'x' }).catch(() => undefined);
-    expect((await shop.readOrder(id)).ledger).toEqual(stored.ledger);
+    await merge('payment/info', { custom: { active: false, name: 'Bank', imageMandatory: false } });
+    await customer.call(MANUAL, { order, mode: 'custom', textDetails: 'x' });
+    const { amount } = stored.claim!;
+    expect((await shop.readOrder(id)).claim).toMatchObject({ textDetails: 'x', amount });
+    expect(await customer.balances()).toEqual([100, 0]);
+    await review(id);
 
     // Whatever staff decide, the customer is owed the rest of what was sent, and the wallet share comes back by itself.
     const { orderId } = stored;
@@ -576,9 +577,10 @@ describe('a manual payment', () => {
     await shop.set(paymentProofPath(id), { url: screenshot });
     const send = () => customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
     expect([await send(), await send()]).toEqual(Array(2).fill({ status: 'pending' }));
+    if (owed) await review(id);
     for (const status of ['Dispatched', 'Delivered'])
       await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
-    // Nobody has verified the proof, so no wallet is credited by itself.
+    // Staff return what was sent outside the app.
     expect([owedByHand(await shop.readOrder(id)), ...(await customer.balances())]).toEqual([
       owed,
       balance,
@@ -609,6 +611,7 @@ describe('a manual payment', () => {
     await callAs(callers.admin, 'orders-saveUnavailableProducts', { orderId, unavailable: { 0: missing } });
     await shop.set(paymentProofPath(id), { url: screenshot });
     await customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
+    await review(id);
     for (const status of ['Dispatched', 'Delivered'])
       await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
     const [balance] = await customer.balances();

@@ -1,6 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
-import type { Order, OrderPayment, PaymentMode } from '#domain/order/order';
-import { paidOnline, type PaymentTerms } from '#domain/payment/payment-terms';
+import type { Order, OrderPayment, PaymentClaim, PaymentMode, ReplacedPayment } from '#domain/order/order';
+import { paidByHand, paidOnline, type WalletShares } from '#domain/payment/payment-terms';
 import { isGateway, isPaidByProof } from '#domain/payment/surcharge';
 import { debitedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -16,8 +16,10 @@ interface Settlement extends PreparedPayment {
   mode: PaymentMode;
   /** What a gateway has captured, in currency units. */
   online?: number;
-  /** What the customer says they have sent outside the app. It can be more than the order costs now. */
+  /** What has arrived outside the app. It can be more than the order costs now. */
   sent?: number;
+  /** Set if only the customer says that the payment was made. */
+  claim?: PaymentClaim;
   /** The gateway's identifiers, or the proof of a manual payment. */
   record?: Partial<Pick<OrderPayment, 'details' | 'screenshot' | 'optionName' | 'textDetails'>>;
   /** Leaves a pending order for staff to confirm or reject. */
@@ -33,12 +35,13 @@ export async function settleOrder(
   settlement: Settlement,
   tx: Transaction,
 ): Promise<void> {
-  const { terms, schedule, mode, record, awaitsReview = false, sent = 0 } = settlement;
+  const { terms, schedule, mode, record, awaitsReview = false, sent = 0, claim } = settlement;
   const { walletAmount, cashbackAmount, totalAmountToPaid } = terms;
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
-  const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online);
+  const reported = paidByHand(order);
+  const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online - reported);
   const isPartial = terms.partialPayment.status && rest > 0;
-  const other = isPaidByProof(mode) ? Math.max(0, rest) : 0;
+  const other = isPaidByProof(mode) && !claim ? Math.max(0, rest) : 0;
   const excess = Math.max(0, roundMoney(sent - other));
 
   // A payment that is due in cash has no `status`: "pending" or "failed" would make the app offer payment again.
@@ -63,10 +66,11 @@ export async function settleOrder(
       wallet: walletAmount,
       cashback: cashbackAmount,
       online,
-      other,
+      other: roundMoney(reported + other),
     },
-    // Nobody has verified it, so staff return it. As a part of `paid`, it would release the wallet's share on delivery.
+    // Staff return it. As a part of `paid`, it would release the wallet's share on delivery.
     ...(excess && { 'ledger.paidTwice': excess }),
+    ...(claim && { claim: { ...claim, replaced: toReplacedPayment(order) } }),
   });
 
   const orderNumber = order.orderId!;
@@ -79,8 +83,21 @@ export async function settleOrder(
     );
 }
 
+/** Keeps what a payment on somebody's word is about to change, in case the money has not arrived. */
+export function toReplacedPayment(order: Order): ReplacedPayment {
+  const { status, payment, partialPayment, extraChargeOnPayment, walletAmount, cashbackAmount } = order;
+  const { wallet = 0, cashback = 0 } = order.ledger?.paid ?? {};
+  return {
+    ...{ status, payment, paid: { wallet, cashback } },
+    ...(partialPayment && { partialPayment }),
+    ...(extraChargeOnPayment && { extraChargeOnPayment }),
+    ...(walletAmount !== undefined && { walletAmount }),
+    ...(cashbackAmount !== undefined && { cashbackAmount }),
+  };
+}
+
 /** Moves only the difference from what an earlier choice has debited, so a repeated call moves nothing. */
-async function debitShares(order: Order, terms: PaymentTerms, tx: Transaction): Promise<void> {
+export async function debitShares(order: Order, terms: WalletShares, tx: Transaction): Promise<void> {
   const debited = debitedShares(order);
   const differences = [
     ['balance', roundMoney(terms.walletAmount - debited.walletAmount)],

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { isPayable, orderBalance } from '#domain/order/order-balance';
+import { isPayable, orderBalance, revocablePayment } from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
 import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -15,6 +15,8 @@ import {
   orderNumberSchema,
 } from '../../orders/status/find-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
+import { acceptClaim, refuseClaim, takeBackPayment } from './payment-claim.ts';
+import { toReplacedPayment } from './settle-order.ts';
 
 const inputSchema = z.object({ orderId: orderNumberSchema });
 
@@ -57,6 +59,30 @@ export const updatePaymentComplete = callable({
     }),
 });
 
+/**
+ * Answers whether a payment outside the app has arrived: one that the customer claims, or one that staff or an agent have
+ * recorded. Returns false if somebody else has answered, or if the amount has changed since it was shown.
+ */
+export const reviewManualPayment = callable({
+  name: 'payments-reviewManualPayment',
+  allow: managesOrders,
+  input: z.object({ orderId: orderNumberSchema, amount: z.number().positive(), hasArrived: z.boolean() }),
+  run: ({ orderId: orderNumber, amount, hasArrived }, { caller, backend: { store } }) =>
+    store.transaction(async tx => {
+      const order = await findOrder(orderNumber, caller, tx);
+      const { claim, userId } = order;
+      const recorded = revocablePayment(order);
+      if (amount !== (claim ?? recorded)?.amount) return { success: false };
+      if (claim && hasArrived) await acceptClaim(order, claim, tx);
+      else if (claim) await refuseClaim(order, claim, tx);
+      else if (hasArrived) return { success: true };
+      else await takeBackPayment(order, recorded!, tx);
+      const status = hasArrived ? 'PaymentMsg' : 'PaymentNotReceived';
+      await sendShopMessage(userId, { type: 'order', status, orderId: orderNumber }, tx);
+      return { success: true };
+    }),
+});
+
 /** Marks an order as paid with the amount that is still due. Throws if the order cannot be paid. */
 export async function recordReportedPayment(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.payment.completed) rejectPayment('already-paid');
@@ -68,6 +94,7 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
     // An earlier attempt that failed no longer matters.
     ...(order.payment.status && { 'payment.status': 'completed' }),
     ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
+    ...(due > 0 && { 'ledger.recorded': { amount: due, replaced: toReplacedPayment(order) } }),
   });
   await removePaymentPrompts(order.userId, order.orderId!, tx);
 }

@@ -9,8 +9,10 @@ import type { Product } from '#domain/product/product';
 import type { AnyPath } from '#domain/cloud/document-types';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { readSettings } from '#domain/settings/read-settings';
+import type { Caller } from '#backend/engine/access/caller';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { minutes } from '#backend/lib/rate-limiter';
+import { callFunction } from '#backend/registry/functions';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { TestShopper } from '../../orders/testing/test-shopper.ts';
 import { creditWallet } from '../../wallet/credit.ts';
@@ -112,8 +114,15 @@ export async function startPaymentShop() {
     });
   }
 
+  /** Calls a function directly, as a role without an account. */
+  const callAs = (caller: Caller, name: string, argument: unknown) =>
+    callFunction(name, argument, { caller, clientIp: '', backend: server.backend } as Parameters<
+      typeof callFunction
+    >[2]);
+
   await resetSettings();
   return {
+    callAs,
     ...{ server, store, set, merge, resetSettings, addProduct, addCustomer, choose, readOrder, readAttempt },
     sandbox: server.backend.paymentSandbox!,
     stockOf: async (id: string) => (await store.read(`products/${id}`))?.productQty,

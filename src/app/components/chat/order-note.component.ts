@@ -23,6 +23,7 @@ const noteStyles: Readonly<Record<OrderNoteStatus, NoteStyle>> = {
   PaymentRequest: { headline: 'CHAT_BOT.please_do_the_payment_of_your_order', tone: 'warn', action: 'pay' },
   PaymentMsg: { headline: 'CHAT_BOT.payment_is_successful', tone: 'good' },
   PaymentProof: { headline: 'PAYMENT.proof_sent', tone: 'warn' },
+  PaymentNotReceived: { headline: 'ORDER_DETAILS.payment_not_received', tone: 'bad' },
   deliveryStarted: {
     headline: 'CHAT_BOT.delivery_has_started_for_this_order',
     tone: 'info',

@@ -43,6 +43,11 @@ export class OrderAdministration {
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
     );
+    bus.on('user:reviewManualPayment', async (orderId, amount, hasArrived) => {
+      const review = { orderId, amount, hasArrived };
+      const { success } = await this.functions.call('payments-reviewManualPayment', review);
+      if (!success) throw new ApiError('conflict', 'Somebody else has checked the payment');
+    });
     bus.on('user:recordManualRefund', async (orderId, amount, outcome) => {
       const { success } = await this.functions.call('orders-recordManualRefund', {
         orderId,

@@ -155,6 +155,7 @@ interface OrderActionTopics {
   'user:deliverOrderByAdmin': [orderId: number];
   'user:deliveredOrderSuccessfully': [];
   /** `amount` is what staff have seen as owed. */
+  'user:reviewManualPayment': [orderId: number, amount: number, hasArrived: boolean];
   'user:recordManualRefund': [orderId: number, amount: number, outcome: RefundOutcome];
   'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>];
   'user:returnedOrderSuccessfully': [];

@@ -14,7 +14,8 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
 
 /**
  * How an order was paid, the cash that is due, and what goes back to the customer. Shows nothing if none applies. Projected
- * content goes last, and content with `slot="refund"` next to what staff still have to return.
+ * content goes last, content with `slot="claim"` next to a payment that staff have not checked, and content with
+ * `slot="refund"` next to what they still have to return.
  */
 @Component({
   selector: 'app-order-payment-info',

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
-import { orderBalance, paymentSplit } from '#domain/order/order-balance';
+import { hasSettledPayment, orderBalance, paymentSplit } from '#domain/order/order-balance';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
@@ -31,10 +31,7 @@ import { PriceDetailsComponent } from '../price-details/price-details.component.
       }
       @if (shares().length) {
         <p class="split final">
-          {{
-            (order().payment.completed ? 'ORDER_DETAILS.amount_paid' : 'ORDER_DETAILS.amount_payable')
-              | translate
-          }}
+          {{ (isPaid() ? 'ORDER_DETAILS.amount_paid' : 'ORDER_DETAILS.amount_payable') | translate }}
           <b class="amount">{{ finalAmount() | currency }}</b>
         </p>
       }
@@ -58,6 +55,7 @@ export class OrderPricesComponent {
   readonly order = input.required<Order>();
 
   private readonly split = computed(() => paymentSplit(this.order()));
+  protected readonly isPaid = computed(() => hasSettledPayment(this.order()));
   protected readonly finalAmount = computed(() =>
     this.order().payment.completed ? this.split().rest : orderBalance(this.order()).due,
   );

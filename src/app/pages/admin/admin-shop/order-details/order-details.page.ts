@@ -12,7 +12,7 @@ import {
 } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
-import type { Order, OrderStatus } from '#domain/order/order';
+import type { Order, OrderStatus, PaymentClaim } from '#domain/order/order';
 import {
   awaitsPrice,
   canRequestPayment,
@@ -224,6 +224,13 @@ export default class OrderDetailsPage {
     if (!request || creditsRefund === undefined || !(await this.send(...request))) return;
     if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, 'toWallet');
     await this.finish(STATUS_ACTIONS[status].result);
+  }
+
+  /** Asks staff about a payment that only the customer reports. */
+  protected async reviewClaim({ amount }: PaymentClaim): Promise<void> {
+    const hasArrived = await this.refundPrompt.askWhetherArrived(amount);
+    if (hasArrived !== undefined)
+      await this.send('user:reviewManualPayment', this.orderId, amount, hasArrived);
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {

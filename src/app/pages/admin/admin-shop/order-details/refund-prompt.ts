@@ -3,9 +3,10 @@ import type { Order } from '#domain/order/order';
 import { refundableAmount } from '#domain/order/order-balance';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
+import type { DialogOptions } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
-/** Asks what goes back to the customer's wallet when an order is returned or called off. */
+/** Asks staff which money has arrived, and what goes back to the customer when an order is returned or called off. */
 @Service()
 export class RefundPrompt {
   private readonly money = inject(MoneyFormat);
@@ -20,12 +21,24 @@ export class RefundPrompt {
   }
 
   /** Returns whether the refund goes to the wallet, or undefined if the user backs out. */
-  async askForWallet(amount?: number): Promise<boolean | undefined> {
-    const { ORDER_DETAILS, SHARED } = this.labels.labels;
-    // "No" is not the cancel button: closing the dialog with Escape or the backdrop must not change the order.
+  askForWallet(amount?: number): Promise<boolean | undefined> {
+    const header = amount === undefined ? undefined : this.money.format(amount)!;
+    return this.askYesOrNo({ header, message: this.labels.labels.ORDER_DETAILS.refund_amount_header });
+  }
+
+  /** Returns whether a payment outside the app has arrived, or undefined if the user does not say. */
+  askWhetherArrived(payment: number): Promise<boolean | undefined> {
+    const amount = this.money.format(payment)!;
+    return this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.has_payment_arrived', { amount }) });
+  }
+
+  /** "No" is not the cancel button: closing the dialog with Escape or the backdrop must not change the order. */
+  private async askYesOrNo(
+    question: Pick<DialogOptions, 'header' | 'message'>,
+  ): Promise<boolean | undefined> {
+    const { SHARED } = this.labels.labels;
     const { role } = await this.dialogs.presentDialog({
-      header: amount === undefined ? undefined : this.money.format(amount)!,
-      message: ORDER_DETAILS.refund_amount_header,
+      ...question,
       buttons: [
         { text: SHARED.no, role: 'decline', cssClass: 'secondary' },
         { text: SHARED.yes, role: 'confirm' },

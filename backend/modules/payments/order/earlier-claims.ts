@@ -1,0 +1,43 @@
+import type { Order, PaymentClaim } from '#domain/order/order';
+import { openStatuses } from '#domain/order/order-status';
+import { roundMoney } from '#domain/pricing/round-money';
+import type { DocumentStore } from '#backend/engine/store/store';
+
+/**
+ * Earlier versions counted the proof of a payment as money. The orders that are still open get the claim that staff have to
+ * check. Those that were delivered count as checked.
+ */
+export async function restoreEarlierClaims(store: DocumentStore): Promise<void> {
+  const orders = await store.list('orders', {
+    where: [
+      ['status', 'in', openStatuses],
+      ['payment.mode', 'in', ['upiManual', 'custom']],
+    ],
+  });
+  for (const { id } of orders.filter(toEarlierClaim))
+    await store.transaction(async tx => {
+      const order = await tx.read(`orders/${id}`);
+      const claim = order && toEarlierClaim(order);
+      if (claim) await tx.update(`orders/${id}`, { claim, 'ledger.paid.other': 0, 'ledger.paidTwice': 0 });
+    });
+}
+
+/** A subscription's delivery has no proof of its own. */
+function toEarlierClaim(order: Order): PaymentClaim | undefined {
+  const { payment, ledger, subscription, autoConfirmOrder, walletAmount = 0, cashbackAmount = 0 } = order;
+  const { completed, mode, screenshot, optionName, textDetails } = payment;
+  const amount = roundMoney((ledger?.paid?.other ?? 0) + (ledger?.paidTwice ?? 0));
+  const isManual = mode === 'upiManual' || mode === 'custom';
+  if (!isManual || !completed || !amount || order.claim || ledger?.recorded || subscription) return undefined;
+  return {
+    ...{ mode, amount, walletAmount, cashbackAmount },
+    ...(screenshot !== undefined && { screenshot }),
+    ...(optionName !== undefined && { optionName }),
+    ...(textDetails !== undefined && { textDetails }),
+    replaced: {
+      status: autoConfirmOrder ? 'Pending' : 'Confirmed',
+      payment: { completed: false, mode: null, details: null, status: 'failed' },
+      paid: {},
+    },
+  };
+}

@@ -1,0 +1,185 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { Order, OrderStatus } from '#domain/order/order';
+import { orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
+import { needsAgent } from '#domain/delivery/delivery-status';
+import { callers, managerOf } from '#backend/testing/as-caller';
+import { paymentProofPath } from '../payments.uploads.ts';
+import { restoreEarlierClaims } from './earlier-claims.ts';
+import { startPaymentShop } from '../testing/payment-shop.ts';
+
+const shop = await startPaymentShop();
+const { merge } = shop;
+const admin = await shop.addCustomer();
+await merge(`users/${admin.uid}`, { role: 'admin' });
+await shop.set('settings/wallet/cashbacks/rule', { orderAmount: 50, cashback: 5, perUser: 9 });
+await merge('settings/referral', { active: true, referrerCashback: 7, cashbackCount: 9 });
+
+const proof = { mode: 'upiManual', screenshot: '/files/proof.jpg' };
+const upi = (active: boolean) =>
+  merge('payment/info', { upiManual: { active, upiId: 'shop@upi', qrCode: '' } });
+
+beforeEach(async () => {
+  await shop.resetSettings();
+  await upi(true);
+});
+
+/** An order of 119.99 from a customer whom another one has invited. */
+async function placeOrder(product = shop.addProduct()) {
+  const [referrer, customer] = [
+    await shop.addCustomer(),
+    await shop.addCustomer({ balance: 100, cashback: 0 }),
+  ];
+  await merge(`users/${customer.uid}`, { referrer: { userId: referrer.uid } });
+  const id = await customer.placeOrder(await product);
+  const order = () => shop.readOrder(id);
+  const { orderId } = await order();
+  await shop.set(paymentProofPath(id), { url: proof.screenshot });
+  return {
+    ...{ customer, id, order },
+    claim: async (walletAmount = 0) => {
+      const { order: choices } = await shop.choose(await order(), { walletAmount });
+      return customer.call('payments-completeManualPayment', { order: choices, ...proof });
+    },
+    move: async (...statuses: OrderStatus[]) => {
+      for (const status of statuses)
+        expect(await admin.call('orders-changeStatus', { orderId, status })).toMatchObject({ success: true });
+    },
+    review: async (hasArrived: boolean) => {
+      const { claim, ledger } = await order();
+      const { amount } = (claim ?? ledger?.recorded)!;
+      return admin.call('payments-reviewManualPayment', { orderId, amount, hasArrived });
+    },
+    rewards: async () => [(await customer.balances())[1], (await referrer.balances())[1]],
+  };
+}
+
+const balanceOf = (order: Order) => {
+  const { due, cashToCollect, isPaid } = orderBalance(order);
+  return { due, cashToCollect, isPaid, owed: owedByHand(order), refundable: refundableAmount(order) };
+};
+
+describe('a claim for goods that have left, or that are due in cash', () => {
+  it.each<[string, isCash: boolean, isOffered: boolean, before: OrderStatus[]]>([
+    ['a cash order on its way', true, true, ['Dispatched']],
+    ['a cash order on its way, in a shop without manual payments', true, false, ['Dispatched']],
+    ['a cash order in the shop', true, true, []],
+    ['an unpaid order on its way', false, true, ['Confirmed', 'Dispatched']],
+    ['a delivered order', false, true, ['Confirmed', 'Dispatched', 'Delivered']],
+  ])('leaves what is due for %s', async (_, isCash, isOffered, before) => {
+    const { customer, id, order, claim, move, review, rewards } = await placeOrder();
+    if (isCash) await customer.settle('payments-paymentWithCash', id);
+    await move(...before);
+    await upi(isOffered);
+    const due = { due: 119.99, cashToCollect: isCash ? 119.99 : 0, isPaid: false, owed: 0, refundable: 0 };
+    const { payment, ledger } = await order();
+    expect(await claim()).toEqual({ status: 'pending' });
+    expect(balanceOf(await order())).toEqual(due);
+
+    expect(await review(false)).toEqual({ success: true });
+    expect(await order()).toMatchObject({ payment, ledger });
+    expect(await order()).not.toHaveProperty('claim');
+    expect(await customer.notes('PaymentNotReceived')).toHaveLength(1);
+
+    await claim();
+    expect(await review(true)).toEqual({ success: true });
+    expect(balanceOf(await order())).toMatchObject({ due: 0, cashToCollect: 0, isPaid: true, owed: 0 });
+    // Staff can also find later that it has not arrived.
+    expect(await review(false)).toEqual({ success: true });
+    expect(balanceOf(await order())).toEqual(due);
+    expect(await rewards()).toEqual([0, 0]);
+  });
+});
+
+describe('a claim that confirms a new order', () => {
+  it.each<[string, before: OrderStatus[], status: OrderStatus]>([
+    ['at once', [], 'Pending'],
+    ['on the way', ['Dispatched'], 'Dispatched'],
+    ['after the delivery', ['Dispatched', 'Delivered'], 'Delivered'],
+  ])('leaves nothing behind if staff refuse it %s', async (_, before, status) => {
+    const { customer, order, claim, move, review, rewards } = await placeOrder();
+    expect(await claim(20)).toEqual({ status: 'success' });
+    expect(await order()).toMatchObject({
+      status: 'Confirmed',
+      payment: { completed: true, mode: 'upiManual' },
+    });
+    expect(needsAgent(await order())).toBe(false);
+    await move(...before);
+    expect(balanceOf(await order())).toEqual({
+      ...{ due: 0, cashToCollect: 0, isPaid: false, owed: 0 },
+      refundable: 20,
+    });
+    expect(await rewards()).toEqual([0, 0]);
+
+    await review(false);
+    const refused = await order();
+    expect(refused).toMatchObject({ status, payment: { completed: false, mode: null } });
+    expect(balanceOf(refused)).toMatchObject({ due: 119.99, owed: 0, refundable: 0 });
+    expect([await customer.balances(), await rewards()]).toEqual([
+      [100, 0],
+      [0, 0],
+    ]);
+  });
+
+  it('earns its rewards once staff accept it', async () => {
+    const { order, claim, move, review, rewards } = await placeOrder();
+    await claim(20);
+    await move('Dispatched', 'Delivered');
+    await review(true);
+    await review(true);
+    expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0, refundable: 119.99 });
+    expect(await rewards()).toEqual([5, 7]);
+    await review(false);
+    expect(await rewards()).toEqual([0, 0]);
+  });
+
+  it('asks nobody to pay it back after a cancellation', async () => {
+    const { customer, order, claim, move, review } = await placeOrder();
+    await claim(20);
+    await move('Cancelled');
+    expect(balanceOf(await order())).toMatchObject({ due: 0, owed: 0, refundable: 0 });
+    expect(await customer.balances()).toEqual([100, 0]);
+    await review(true);
+    expect(owedByHand(await order())).toBe(99.99);
+    await review(false);
+    expect(owedByHand(await order())).toBe(0);
+    expect(await customer.balances()).toEqual([100, 0]);
+  });
+});
+
+it('lets only order staff answer, and only about the amount that they have seen', async () => {
+  const { id, order, claim } = await placeOrder();
+  await claim();
+  const { orderId } = await order();
+  const answer = { orderId, amount: 119.99, hasArrived: true };
+  for (const caller of [
+    callers.guest,
+    callers.shopper,
+    callers.agent,
+    callers.vendor,
+    managerOf('admin-home'),
+  ])
+    await expect(shop.callAs(caller, 'payments-reviewManualPayment', answer)).rejects.toThrow('Not allowed');
+  expect(await admin.call('payments-reviewManualPayment', { ...answer, amount: 1 })).toEqual({
+    success: false,
+  });
+  expect((await shop.readOrder(id)).claim).toBeDefined();
+});
+
+it.each([
+  ['Confirmed', 99.99, 0],
+  ['Delivered', undefined, 99.99],
+] as const)(
+  'asks staff about a proof from before the update only if the order is open: %s',
+  async (status, claimed, other) => {
+    const { id, order } = await placeOrder();
+    await merge(`orders/${id}`, {
+      status,
+      payment: { completed: true, mode: 'upiManual', screenshot: proof.screenshot },
+      ledger: { paid: { wallet: 20, other: 99.99 } },
+    });
+    await restoreEarlierClaims(shop.store);
+    await restoreEarlierClaims(shop.store);
+    const { claim, ledger } = await order();
+    expect([claim?.amount, ledger!.paid!.other]).toEqual([claimed, other]);
+  },
+);

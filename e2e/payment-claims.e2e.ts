@@ -1,0 +1,62 @@
+import { expect } from 'vitest';
+import type { Order } from '#domain/order/order';
+import { pricingSettings } from '#backend/demo/settings';
+import { demoUsers } from '#backend/demo/users';
+import { signIn, tap } from './support/actions.ts';
+import { connectAs, connectAsAdmin } from './support/admin-client.ts';
+import { demoOrdersTest as test } from './support/fixtures.ts';
+import { confirm } from './support/staff-actions.ts';
+
+test('the agent still collects the cash after a claim, until staff accept it', async ({
+  backend,
+  newPage,
+}) => {
+  await backend.put('payment/info', {
+    ...pricingSettings.payment,
+    custom: { active: false, name: 'Bank transfer' },
+  });
+  const id = 'demo-order-13';
+  const read = async () => (await backend.list<Order>('orders'))[id]!;
+  const { orderId, userId, totalAmountToPaid } = await read();
+  const customer = await connectAs(
+    backend,
+    Object.values(demoUsers).find(({ uid }) => uid === userId)!,
+  );
+  const admin = await connectAsAdmin(backend);
+  await admin.request({
+    do: 'call',
+    name: 'orders-changeStatus',
+    argument: { orderId, status: 'Dispatched' },
+  });
+
+  const agentPage = await newPage();
+  await signIn(agentPage, backend, demoUsers.deliveryAgent.phoneNo.slice(3));
+  await agentPage.goto(`/delivery-order-details;of=${orderId}`);
+  const cash = agentPage.getByText(/will pay .* using/);
+  await cash.waitFor();
+
+  const order = { id, totalAmountToPaid, walletAmount: 0, cashbackAmount: 0 };
+  const argument = { order, mode: 'custom', textDetails: 'x' };
+  const claim = () => customer.request({ do: 'call', name: 'payments-completeManualPayment', argument });
+  expect(await claim()).toEqual({ status: 'pending' });
+  await agentPage.getByText('The store has not checked it yet').waitFor();
+  await cash.waitFor();
+
+  const staffPage = await newPage({ device: 'laptop' });
+  await signIn(staffPage, backend, demoUsers.administrator.phoneNo.slice(3));
+  await staffPage.goto('/tabs/tabs/admin-orders');
+  const card = staffPage.locator('app-order-card:visible', { hasText: `ORD${orderId}` });
+  await card.getByText('Check payment').waitFor();
+  await staffPage.goto(`/order-details;of=${orderId}`);
+  await tap(staffPage, 'Check payment');
+  await confirm(staffPage, 'No');
+  await staffPage.getByText('The customer says').waitFor({ state: 'detached' });
+  await agentPage.getByText('The customer says').waitFor({ state: 'detached' });
+  await cash.waitFor();
+
+  await claim();
+  await tap(staffPage, 'Check payment');
+  await confirm(staffPage, 'Yes');
+  await cash.waitFor({ state: 'detached' });
+  expect(await read()).toMatchObject({ payment: { completed: true, mode: 'custom', textDetails: 'x' } });
+});
