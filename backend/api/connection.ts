@@ -235,7 +235,7 @@ export class Connection implements ClientSession {
     const authorizedQuery = documents.authorizeQuery(collection, query);
     let isOpen = false;
     const beforeUpdate = () => {
-      if (isOpen) return this.enforceDocumentLimit();
+      if (isOpen) return this.enforceResultLimits();
       if (this.watchesTooManyDocuments) throw new ApiError('too-many', 'Too many watched documents');
       isOpen = true;
       this.sendResult(id, String(id));
@@ -261,8 +261,9 @@ export class Connection implements ClientSession {
   }
 
   /** Results can grow after they were admitted. The client reconnects, and the excess queries are then rejected. */
-  private enforceDocumentLimit(): void {
-    if (this.watchesTooManyDocuments) this.socket.terminate();
+  private enforceResultLimits(): void {
+    if (this.watchesTooManyDocuments || this.deps.store.live.exceedsMemoryLimit(this.client))
+      this.socket.terminate();
   }
 
   /** Signing out on another connection of the same session signs this one out too. */

@@ -1,4 +1,5 @@
-import { afterAll, expect, it, vi } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import type { WhereClause, Query } from '#domain/cloud/query';
 import { fieldOp, type Value } from '#domain/cloud/values';
 import type { AnyPath } from '#domain/cloud/document-types';
@@ -57,6 +58,80 @@ it('lets the queries of one client take turns with those of others, so that many
   for (const { stop } of watches) stop();
 });
 
+/** Watches a collection as this account. The query's name makes it differ from others. */
+function watchAs(account: string, collection: string, name: string, onUpdate: () => void = () => {}) {
+  const query: Query = { where: [['name', '!=', name]] };
+  const authorized = { collection, query, view: '', project: (_: string, data: string) => data };
+  return runForClient({ account, isStaff: false }, () => store.live.watch(authorized, onUpdate));
+}
+
+it('updates and opens the queries of others first while one account has many', async () => {
+  const writeRacks = (color: string) =>
+    store.transaction(async tx => {
+      for (let id = 0; id < 50; id++) await tx.set(`racks/${id}` as AnyPath, { name: 'rack', color });
+    });
+  await writeRacks('white');
+  let busyUpdates = 0;
+  const names = Array.from({ length: 500 }, (_, index) => `x${index}`);
+  const watches = names.map(name => watchAs('busy', 'racks', name, () => busyUpdates++));
+  await Promise.all(watches.map(({ opened }) => opened));
+  // One query of its own, and the last of those that the busy account had opened.
+  const updates = ['own', names.at(-1)!].map(
+    name =>
+      new Promise<number>(resolve => {
+        let isOpen = false;
+        watches.push(
+          watchAs('other', 'racks', name, () => (isOpen ? resolve(busyUpdates) : (isOpen = true))),
+        );
+      }),
+  );
+  await Promise.all(watches.map(({ opened }) => opened));
+
+  busyUpdates = 0;
+  await writeRacks('black');
+  const late = watchAs('other', 'racks', names[400]!);
+  await late.opened;
+  expect(late.liveQuery.rows.every(({ data }) => data.includes('black'))).toBe(true);
+  expect(busyUpdates).toBeLessThan(100);
+  for (const update of updates) expect(await update).toBeLessThan(100);
+  await vi.waitFor(() => expect(busyUpdates).toBeGreaterThanOrEqual(500));
+  for (const { stop } of [...watches, late]) stop();
+});
+
+it('limits the different live queries of one account, except for those that others have too', async () => {
+  const shared = watchAs('other', 'bins', 'shared');
+  const watches = Array.from({ length: 1000 }, (_, index) => watchAs('busy', 'bins', `x${index}`));
+  expect(() => watchAs('busy', 'bins', 'one more')).toThrow('Too many different live queries');
+  watches.push(
+    watchAs('busy', 'bins', 'x0'),
+    watchAs('busy', 'bins', 'shared'),
+    watchAs('other', 'bins', 'y'),
+  );
+  await Promise.all(watches.map(({ opened }) => opened));
+  for (const { stop } of [shared, ...watches]) stop();
+  watchAs('busy', 'bins', 'one more').stop();
+});
+
+it('notices that a document has left the result while that was being loaded', async () => {
+  const write = (isLit: boolean) => store.transaction(tx => tx.set('lamps/1' as AnyPath, { isLit }));
+  await write(true);
+  const query = store.database.query.bind(store.database);
+  const spy = vi.spyOn(store.database, 'query').mockImplementationOnce(async (sql, values) => {
+    const rows = await query(sql, values);
+    await write(false);
+    await sleep(50); // until the write has been processed
+    return rows;
+  });
+  onTestFinished(() => spy.mockRestore());
+  const collection: string = 'lamps';
+  let ids: string[] | undefined;
+  const stop = watchRows(store, collection, { where: [['isLit', '==', true]] }, rows => {
+    ids = rows.map(({ id }) => id);
+  });
+  await vi.waitFor(() => expect(ids).toEqual([]));
+  stop();
+});
+
 it('limits what the live queries of one account take in memory, but not for others who share them', async () => {
   await store.transaction(async tx => {
     for (let id = 0; id < 12; id++) await tx.set(`posters/${id}` as AnyPath, { text: 'x'.repeat(5000) });
@@ -81,7 +156,14 @@ it('limits what the live queries of one account take in memory, but not for othe
   for (const name of names) watches.push(await watch(name, 'other'));
   expect(watches.slice(12).filter(({ isOpen }) => isOpen)).toHaveLength(12);
   for (const { stop } of watches) stop();
-  expect((await watch('x0', 'busy')).isOpen).toBe(true);
+  const remaining = await watch('x0', 'busy');
+  expect(remaining.isOpen).toBe(true);
+
+  const client = { account: 'busy', isStaff: false };
+  expect(live.exceedsMemoryLimit(client)).toBe(false);
+  await store.transaction(tx => tx.set('posters/large' as AnyPath, { text: 'x'.repeat(600_000) }));
+  live.refreshAll();
+  await vi.waitFor(() => expect(live.exceedsMemoryLimit(client)).toBe(true));
 });
 
 it('matches a fresh query after random writes', async () => {

@@ -1,23 +1,27 @@
-import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
-import { ApiError } from '#domain/cloud/api-error';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { currentClient, runForClient, type Client } from '#backend/lib/current-client';
 import { FairQueue } from '#backend/lib/fair-queue';
 import { logger } from '#backend/lib/logger';
+import { TimeSlice } from '#backend/lib/time-slice';
 import type { Database } from '../../database/database.ts';
 import { findRows } from '../rows.ts';
-import { parseFields } from '../serialization.ts';
+import type { StoredRow } from '../serialization.ts';
 import type { CommittedWrite } from '../events.ts';
 import { QueryIndex } from './query-index.ts';
 import { LiveQuery, type EncodedUpdate, type AuthorizedQuery } from './live-query.ts';
-import { mayMatch } from './may-match.ts';
+import { LiveQueryUsage } from './live-query-usage.ts';
+import { WrittenDocument } from './written-document.ts';
 
-/**
- * How much memory one account can occupy, such as the guests of one address together. Most clients watch the same few
- * queries, which count once.
- */
-const MAX_BYTES_PER_ACCOUNT = 50 * 1024 * 1024;
-/** In addition to the text of each query and document. */
+/** Beyond the text of each query and document. */
 const OVERHEAD_BYTES = 500;
+
+/** With more writes to compare, the query is loaded again instead. */
+const MAX_PENDING_WRITES = 100;
+
+const RETRY_INTERVAL_MS = 1000;
+
+/** An account with at most this many live queries does not make those wait that it shares with others. */
+const FEW_QUERIES = 50;
 
 export interface Watch {
   readonly liveQuery: LiveQuery;
@@ -26,35 +30,51 @@ export interface Watch {
   stop(): void;
 }
 
-/** Keeps live queries up to date: after a write, finds the affected queries and patches or re-runs them. */
+/**
+ * Keeps live queries up to date. Each write is first assigned to the queries that it may affect, which is fast. These are
+ * then patched or loaded again in their subscribers' turns, so that only an account with many queries waits for them.
+ */
 export class LiveQueries {
   private readonly database: Database;
-  private readonly maxBytesPerAccount: number;
+  private readonly usage: LiveQueryUsage;
   private readonly byKey = new Map<string, LiveQuery>();
   private readonly byCollection = new Map<string, QueryIndex>();
   /** The live queries whose result contains a document, by its path. */
   private readonly byDocumentPath = new Map<string, Set<LiveQuery>>();
-  /** Limits concurrent refreshes, so that a burst of writes does not delay other requests. */
-  private readonly refreshes = new FairQueue({ concurrency: 4, perAccount: 2 });
-  private readonly bytesByAccount = new Map<string, number>();
-  private writesProcessed: Promise<void> = Promise.resolve();
+  /** Writes that have not been assigned to queries yet, in the order of their commits. */
+  private readonly newWrites = new Set<WrittenDocument>();
+  private lastPosition = 0;
+  /** Limits concurrent loads, so that a burst of writes does not delay other requests. */
+  private readonly loads = new FairQueue({ concurrency: 4, perAccount: 2 });
+  private readonly loading = new Set<LiveQuery>();
+  private readonly comparisons = new FairQueue({
+    concurrency: 1,
+    perAccount: 1,
+    shortTaskMs: 1,
+    restFactor: 9,
+    clock: () => this.comparisonMs,
+  });
+  private comparisonMs = 0;
+  /** Queries with pending writes, by the account in whose turn they are compared. */
+  private readonly uncompared = new Map<string, Set<LiveQuery>>();
 
-  constructor(database: Database, maxBytesPerAccount = MAX_BYTES_PER_ACCOUNT) {
+  constructor(database: Database, maxBytesPerAccount?: number) {
     this.database = database;
-    this.maxBytesPerAccount = maxBytesPerAccount;
+    this.usage = new LiveQueryUsage(maxBytesPerAccount);
   }
 
+  /** Throws if the account has too many live queries. A query that others watch too costs nothing and is always admitted. */
   watch(authorized: AuthorizedQuery, listener: (update: EncodedUpdate) => void): Watch {
-    const liveQuery = this.byKey.get(queryKey(authorized)) ?? this.add(authorized);
     const client = currentClient();
-    liveQuery.latestClient = client;
+    const existing = this.byKey.get(queryKey(authorized));
+    if (!existing) this.usage.assertMayAddQuery(client);
+    const liveQuery = existing ?? this.add(authorized);
+    this.addSubscriber(liveQuery, client);
     let stopped = false;
-    liveQuery.subscriberCount++;
     const open = async () => {
-      await this.writesProcessed;
-      if (liveQuery.isStale || liveQuery.refreshing) await (liveQuery.refreshing ?? this.refresh(liveQuery));
+      await this.bringUpToDate(liveQuery, client);
       if (stopped) return;
-      if (client && !client.isStaff && client.account === liveQuery.owner) this.assertMemoryLimit(client);
+      if (client && client.account === ownerOf(liveQuery)) this.usage.assertMemoryLimit(client);
       listener(liveQuery.snapshot());
       liveQuery.listeners.add(listener);
     };
@@ -65,116 +85,187 @@ export class LiveQueries {
         if (stopped) return;
         stopped = true;
         liveQuery.listeners.delete(listener);
-        if (--liveQuery.subscriberCount === 0) this.remove(liveQuery);
+        this.removeSubscriber(liveQuery, client);
       },
     };
   }
 
-  /** Processes the writes in a later event loop turn, so that the writer gets its response first. */
-  handleWrites(documents: readonly CommittedWrite[]): void {
-    this.writesProcessed = yieldToEventLoop()
-      .then(() => documents.forEach(document => this.handleWrite(document)))
-      .catch(error => {
-        logger.error('Updating the live queries failed:', error);
-        this.refreshAll();
-      });
+  /** Whether the results of the client's account have grown too much since they were admitted. */
+  exceedsMemoryLimit(client: Client): boolean {
+    return this.usage.exceedsMemoryLimit(client);
   }
 
-  /** Re-runs every live query, for when write notifications may have been lost. */
+  /** Processes the writes in a later event loop turn, so that the writer gets its response first. */
+  handleWrites(documents: readonly CommittedWrite[]): void {
+    const isAssigning = this.newWrites.size > 0;
+    for (const document of documents) this.newWrites.add(new WrittenDocument(document, ++this.lastPosition));
+    if (isAssigning || !this.newWrites.size) return;
+    this.assignWrites().catch(error => {
+      logger.error('Updating the live queries failed:', error);
+      this.newWrites.clear();
+      this.refreshAll();
+    });
+  }
+
+  /** Loads every live query again, for when write notifications may have been lost. */
   refreshAll(): void {
-    for (const liveQuery of this.byKey.values()) this.refreshLater(liveQuery);
+    for (const liveQuery of this.byKey.values()) this.reload(liveQuery);
   }
 
   close(): void {
     this.byKey.clear();
   }
 
-  private handleWrite(document: CommittedWrite): void {
-    const { collection, id, data } = document;
-    const queries = this.byCollection.get(collection);
-    if (!queries) return; // Saves parsing the document.
-    const fields = data ? parseFields(data) : {};
-    const patched = new Set<LiveQuery>();
-    for (const liveQuery of this.byDocumentPath.get(`${collection}/${id}`) ?? [])
-      this.isolate(liveQuery, () => {
-        if (liveQuery.patch(document, fields)) patched.add(liveQuery);
-        else this.refreshLater(liveQuery);
-      });
-    if (!data) return;
-    for (const liveQuery of queries.findCandidates(id, fields))
-      this.isolate(liveQuery, () => {
-        if (!patched.has(liveQuery) && mayMatch(liveQuery.query, id, fields)) this.refreshLater(liveQuery);
-      });
-  }
-
-  /** An error in one live query must not keep the write from the others. The query is re-run instead. */
-  private isolate(liveQuery: LiveQuery, update: () => void): void {
-    try {
-      update();
-    } catch (error) {
-      logger.error(`Updating a live query on ${liveQuery.authorized.collection} failed:`, error);
-      this.refreshLater(liveQuery);
+  /** Finds the queries that the new writes may affect. */
+  private async assignWrites(): Promise<void> {
+    const slice = new TimeSlice();
+    await slice.pause();
+    for (const write of this.newWrites) {
+      this.assignWrite(write);
+      this.newWrites.delete(write);
+      if (this.newWrites.size && slice.isOver) await slice.pause();
     }
   }
 
-  private refreshLater(liveQuery: LiveQuery): void {
-    this.refresh(liveQuery).catch(error => {
-      if (!this.isWatched(liveQuery)) return;
-      logger.error(`Refreshing a live query on ${liveQuery.authorized.collection} failed, retrying:`, error);
-      setTimeout(() => this.isWatched(liveQuery) && this.refreshLater(liveQuery), 1000).unref();
-    });
+  private assignWrite(write: WrittenDocument): void {
+    const { collection, id, data } = write;
+    const queries = this.byCollection.get(collection);
+    if (!queries) return; // Saves parsing the document.
+    for (const liveQuery of this.byDocumentPath.get(`${collection}/${id}`) ?? [])
+      this.addPendingWrite(liveQuery, write);
+    // The result that they are about to receive may contain an older version of any document.
+    for (const liveQuery of this.loading)
+      if (liveQuery.authorized.collection === collection) this.addPendingWrite(liveQuery, write);
+    if (!data) return;
+    for (const liveQuery of queries.findCandidates(id, write.fields)) this.addPendingWrite(liveQuery, write);
   }
 
-  private refresh(liveQuery: LiveQuery): Promise<void> {
-    liveQuery.isStale = true;
-    return (liveQuery.refreshing ??= this.runWhileStale(liveQuery));
+  private addPendingWrite(liveQuery: LiveQuery, write: WrittenDocument): void {
+    if (write.position <= liveQuery.latestPosition) return;
+    liveQuery.latestPosition = write.position;
+    if (liveQuery.isStale) return; // The result will be loaded, and then includes this write.
+    liveQuery.pendingWrites.push(write);
+    if (liveQuery.pendingWrites.length > MAX_PENDING_WRITES) this.reload(liveQuery);
+    else if (!liveQuery.loading) this.compareLater(liveQuery);
   }
 
-  private async runWhileStale(liveQuery: LiveQuery): Promise<void> {
-    const { collection, query } = liveQuery.authorized;
+  private compareLater(liveQuery: LiveQuery): void {
+    const client = this.findClient(liveQuery);
+    const account = accountOf(client);
+    const waiting = this.uncompared.get(account);
+    if (waiting) return void waiting.add(liveQuery);
+    this.uncompared.set(account, new Set([liveQuery]));
+    void this.compareAll(client);
+  }
+
+  private async compareAll(client: Client | undefined): Promise<void> {
+    const account = accountOf(client);
+    const waiting = this.uncompared.get(account)!;
+    while (waiting.size) await this.comparisons.run(account, () => this.compareForOneSlice(waiting), client);
+    this.uncompared.delete(account);
+  }
+
+  private async compareForOneSlice(waiting: Set<LiveQuery>): Promise<void> {
+    const slice = new TimeSlice();
+    await slice.pause();
+    const startedAt = performance.now();
+    for (const liveQuery of waiting) {
+      waiting.delete(liveQuery);
+      this.compare(liveQuery);
+      if (slice.isOver) break;
+    }
+    this.comparisonMs += performance.now() - startedAt;
+  }
+
+  /** Applies the pending writes of a query. An error must not keep them from others: the query is loaded again instead. */
+  private compare(liveQuery: LiveQuery): void {
+    if (liveQuery.loading || liveQuery.isStale) return;
+    const writes = liveQuery.pendingWrites;
+    liveQuery.pendingWrites = [];
     try {
-      await Promise.resolve(); // Coalesces the writes of one transaction into one query.
-      while (liveQuery.isStale) {
-        liveQuery.isStale = false;
-        const rows = await this.refreshes.run(
-          collection,
-          () =>
-            runForClient(asBackground(liveQuery.latestClient), () =>
-              findRows(this.database, collection, query),
-            ),
-          liveQuery.latestClient,
+      if (liveQuery.patch(writes)) return;
+    } catch (error) {
+      logger.error(`Updating a live query on ${liveQuery.authorized.collection} failed:`, error);
+    }
+    this.reload(liveQuery);
+  }
+
+  /** Applies what was committed before, without waiting for any other query. */
+  private async bringUpToDate(liveQuery: LiveQuery, client: Client | undefined): Promise<void> {
+    while (liveQuery.loading) await liveQuery.loading.catch(() => {});
+    for (const write of this.newWrites)
+      if (write.collection === liveQuery.authorized.collection) this.addPendingWrite(liveQuery, write);
+    this.compare(liveQuery);
+    if (liveQuery.isStale) await this.load(liveQuery, client);
+  }
+
+  private reload(liveQuery: LiveQuery): void {
+    liveQuery.isStale = true;
+    if (!liveQuery.isReloading) void this.loadUntilCurrent(liveQuery);
+  }
+
+  private async loadUntilCurrent(liveQuery: LiveQuery): Promise<void> {
+    liveQuery.isReloading = true;
+    while (liveQuery.isStale && this.isWatched(liveQuery))
+      try {
+        await this.load(liveQuery, this.findClient(liveQuery));
+      } catch (error) {
+        if (!this.isWatched(liveQuery)) break;
+        logger.error(
+          `Refreshing a live query on ${liveQuery.authorized.collection} failed, retrying:`,
+          error,
         );
-        if (this.isWatched(liveQuery)) this.applyRows(liveQuery, rows);
+        await sleep(RETRY_INTERVAL_MS, undefined, { ref: false });
       }
+    liveQuery.isReloading = false;
+  }
+
+  /** Loads a stale result in this client's turn, unless another client's turn comes first. */
+  private load(liveQuery: LiveQuery, client: Client | undefined): Promise<void> {
+    const loadOnce = async () => {
+      if (!liveQuery.loading && liveQuery.isStale && this.isWatched(liveQuery))
+        liveQuery.loading = this.loadRows(liveQuery, client).finally(() => {
+          liveQuery.loading = undefined;
+          if (liveQuery.pendingWrites.length) this.compareLater(liveQuery);
+        });
+      await liveQuery.loading;
+    };
+    return this.loads.run(liveQuery.authorized.collection, loadOnce, client);
+  }
+
+  private async loadRows(liveQuery: LiveQuery, client: Client | undefined): Promise<void> {
+    const { collection, query } = liveQuery.authorized;
+    // The result will include all writes so far. Those that follow are compared with it once it has arrived.
+    liveQuery.isStale = false;
+    liveQuery.pendingWrites = [];
+    liveQuery.latestPosition = this.lastPosition;
+    this.loading.add(liveQuery);
+    try {
+      const rows = await runForClient(asBackground(client), () => findRows(this.database, collection, query));
+      const documents = await liveQuery.projectRows(rows);
+      if (!this.isWatched(liveQuery)) return;
+      this.trackDocuments(liveQuery, documents);
+      this.countMemory(liveQuery, rows);
+      liveQuery.replace(documents);
     } catch (error) {
       liveQuery.isStale = true;
       throw error;
     } finally {
-      liveQuery.refreshing = undefined;
+      this.loading.delete(liveQuery);
     }
   }
 
-  private applyRows(liveQuery: LiveQuery, rows: Parameters<LiveQuery['replace']>[0]): void {
-    const before = new Set(liveQuery.ids);
-    liveQuery.replace(rows);
-    for (const id of liveQuery.ids) if (!before.delete(id)) this.trackDocument(liveQuery, id);
-    for (const id of before) this.untrackDocument(liveQuery, id);
+  private countMemory(liveQuery: LiveQuery, rows: readonly StoredRow[]): void {
     const documentBytes = rows.reduce((total, { data }) => total + data.length + OVERHEAD_BYTES, 0);
-    this.countMemory(liveQuery, documentBytes + queryKey(liveQuery.authorized).length + OVERHEAD_BYTES);
-  }
-
-  private countMemory(liveQuery: LiveQuery, bytes: number): void {
-    const { owner } = liveQuery;
-    if (owner === undefined) return;
-    const total = (this.bytesByAccount.get(owner) ?? 0) + bytes - liveQuery.bytes;
+    const bytes = documentBytes + queryKey(liveQuery.authorized).length + OVERHEAD_BYTES;
+    this.usage.add(ownerOf(liveQuery), { bytes: bytes - liveQuery.bytes });
     liveQuery.bytes = bytes;
-    if (total) this.bytesByAccount.set(owner, total);
-    else this.bytesByAccount.delete(owner);
   }
 
-  private assertMemoryLimit({ account }: Client): void {
-    if ((this.bytesByAccount.get(account) ?? 0) > this.maxBytesPerAccount)
-      throw new ApiError('too-many', 'Too much data in live queries');
+  private trackDocuments(liveQuery: LiveQuery, documents: ReadonlyMap<string, unknown>): void {
+    const before = new Set(liveQuery.ids);
+    for (const id of documents.keys()) if (!before.delete(id)) this.trackDocument(liveQuery, id);
+    for (const id of before) this.untrackDocument(liveQuery, id);
   }
 
   private trackDocument(liveQuery: LiveQuery, id: string): void {
@@ -193,6 +284,39 @@ export class LiveQueries {
     return this.byKey.get(queryKey(liveQuery.authorized)) === liveQuery;
   }
 
+  /** Chooses in whose turn a shared query is updated: that of the subscriber with the fewest live queries. */
+  private findClient(liveQuery: LiveQuery): Client | undefined {
+    let fewest = Infinity;
+    let found: Client | undefined;
+    for (const [account, { client }] of liveQuery.subscribers) {
+      const count = client ? this.usage.queriesOf(account) : 0;
+      if (count >= fewest) continue;
+      fewest = count;
+      found = client;
+      if (count <= FEW_QUERIES) break;
+    }
+    return found;
+  }
+
+  private addSubscriber(liveQuery: LiveQuery, client: Client | undefined): void {
+    const account = accountOf(client);
+    const subscriber = liveQuery.subscribers.get(account);
+    liveQuery.subscribers.set(account, { client, watchCount: (subscriber?.watchCount ?? 0) + 1 });
+    if (!subscriber) this.usage.add(account, { queries: 1 });
+  }
+
+  private removeSubscriber(liveQuery: LiveQuery, client: Client | undefined): void {
+    const account = accountOf(client);
+    const subscriber = liveQuery.subscribers.get(account)!;
+    if (--subscriber.watchCount) return;
+    const { bytes } = liveQuery;
+    this.usage.add(ownerOf(liveQuery), { bytes: -bytes });
+    this.usage.add(account, { queries: -1 });
+    liveQuery.subscribers.delete(account);
+    if (liveQuery.subscribers.size) this.usage.add(ownerOf(liveQuery), { bytes });
+    else this.remove(liveQuery);
+  }
+
   private add(authorized: AuthorizedQuery): LiveQuery {
     const liveQuery = new LiveQuery(authorized);
     const { collection } = authorized;
@@ -209,9 +333,13 @@ export class LiveQueries {
     buckets.remove(liveQuery);
     if (buckets.isEmpty) this.byCollection.delete(collection);
     for (const id of liveQuery.ids) this.untrackDocument(liveQuery, id);
-    this.countMemory(liveQuery, 0);
   }
 }
+
+const accountOf = (client: Client | undefined): string => client?.account ?? '';
+
+/** The account that the memory counts for: the one that has watched the query for the longest time. */
+const ownerOf = ({ subscribers }: LiveQuery): string => subscribers.keys().next().value ?? '';
 
 /** A client's updates take turns of their own in the database, so that they do not delay its requests. */
 const asBackground = (client: Client | undefined) =>

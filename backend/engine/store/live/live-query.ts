@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Query } from '#domain/cloud/query';
-import { currentClient, type Client } from '#backend/lib/current-client';
+import type { Client } from '#backend/lib/current-client';
 import { logger } from '#backend/lib/logger';
+import { TimeSlice } from '#backend/lib/time-slice';
 import { parseFields, type Fields, type StoredRow } from '../serialization.ts';
-import type { CommittedWrite } from '../events.ts';
 import { getFieldValue, mayMatch } from './may-match.ts';
+import type { WrittenDocument } from './written-document.ts';
 
 /** A query with the access rules applied. Subscribers with the same query and view share one result. */
 export interface AuthorizedQuery {
@@ -25,20 +26,30 @@ interface CachedDocument {
   positionKey: string;
 }
 
+interface Subscriber {
+  /** Undefined for the server's own subscriptions. */
+  client: Client | undefined;
+  watchCount: number;
+}
+
 /** The current result of a query, and the listeners to notify when it changes. */
 export class LiveQuery {
   readonly authorized: AuthorizedQuery;
   readonly listeners = new Set<(update: EncodedUpdate) => void>();
-  /** Number of subscribers, including those still waiting for their initial snapshot. */
-  subscriberCount = 0;
-  /** A query that many clients share belongs to the newest one, so that none of them can slow it down for the others. */
-  latestClient?: Client;
-  /** The account that the memory counts for: the one that opened the query first. */
-  readonly owner = currentClient()?.account;
+  /** The subscribers by account, including those still waiting for their initial snapshot. The first came first. */
+  readonly subscribers = new Map<string, Subscriber>();
   /** What the query and its result take in memory, roughly. */
   bytes = 0;
+  /** Writes that may change the result, in the order of their commits. */
+  pendingWrites: WrittenDocument[] = [];
+  /** The last write that is pending, or that the result reflects. */
+  latestPosition = 0;
+  /** Whether the result has to be loaded from the database. */
   isStale = true;
-  refreshing?: Promise<void>;
+  /** Set while the result is being loaded. Later writes are compared with it afterwards. */
+  loading?: Promise<void>;
+  /** Whether it is loaded until that succeeds. */
+  isReloading = false;
   ids: readonly string[] = [];
   private documents = new Map<string, CachedDocument>();
 
@@ -59,34 +70,53 @@ export class LiveQuery {
     return encodeUpdate(this.ids, this.rows, true);
   }
 
-  /** Applies a write in memory. Returns false if the document may have moved, entered or left the result. */
-  patch({ id, data, version }: CommittedWrite, fields: Fields): boolean {
-    const before = this.documents.get(id);
-    if (this.refreshing || !before || !data || !mayMatch(this.query, id, fields)) return false;
-    if (this.getPositionKey(id, fields) !== before.positionKey) return false;
-    if (version <= before.version) return true;
-    const projected = this.authorized.project(id, data);
-    if (!projected) return false;
-    this.documents.set(id, { ...before, version, data: projected });
-    if (projected !== before.data) this.publish(undefined, [{ id, data: projected }]);
+  /**
+   * Applies writes in memory and publishes them together. Changes nothing and returns false if a document may have moved,
+   * entered or left the result.
+   */
+  patch(writes: readonly WrittenDocument[]): boolean {
+    const patched = new Map<string, CachedDocument>();
+    for (const write of writes) {
+      const { id, data, version, fields } = write;
+      const before = patched.get(id) ?? this.documents.get(id);
+      if (before && data && version <= before.version) continue;
+      const isCandidate = data !== undefined && mayMatch(this.query, id, fields);
+      if (!before && !isCandidate) continue;
+      if (!before || !isCandidate || this.getPositionKey(id, fields) !== before.positionKey) return false;
+      const projected = write.projectFor(this.authorized);
+      if (!projected) return false;
+      patched.set(id, { ...before, version, data: projected });
+    }
+    const changed = [...patched].flatMap(([id, { data }]) =>
+      data === this.documents.get(id)!.data ? [] : [{ id, data }],
+    );
+    for (const [id, document] of patched) this.documents.set(id, document);
+    if (changed.length) this.publish(undefined, changed);
     return true;
   }
 
-  /** Replaces the result with fresh rows and publishes the difference. */
-  replace(rows: readonly StoredRow[]): void {
+  /** Projects fresh rows, and lets other work run meanwhile. `replace` then publishes the result. */
+  async projectRows(rows: readonly StoredRow[]): Promise<ReadonlyMap<string, CachedDocument>> {
     const documents = new Map<string, CachedDocument>();
-    const changed: { id: string; data: string }[] = [];
+    const slice = new TimeSlice();
     for (const row of rows) {
       const before = this.documents.get(row.id);
       const current = before?.version === row.version ? before : this.projectRow(row);
-      if (!current) continue;
-      documents.set(row.id, current);
-      if (current.data !== before?.data) changed.push({ id: row.id, data: current.data });
+      if (current) documents.set(row.id, current);
+      if (slice.isOver) await slice.pause();
     }
+    return documents;
+  }
+
+  /** Replaces the result and publishes the difference. */
+  replace(documents: ReadonlyMap<string, CachedDocument>): void {
+    const changed = [...documents].flatMap(([id, { data }]) =>
+      data === this.documents.get(id)?.data ? [] : [{ id, data }],
+    );
     const ids = [...documents.keys()];
     const moved = !isDeepStrictEqual(ids, this.ids);
     this.ids = ids;
-    this.documents = documents;
+    this.documents = new Map(documents);
     if (moved || changed.length) this.publish(moved ? ids : undefined, changed);
   }
 
