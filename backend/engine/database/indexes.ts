@@ -10,6 +10,8 @@ export const indexes: readonly Index[] = [
   { every: 'sortedAt' },
   // Finds one user's documents in a shared collection.
   { every: 'userId' },
+  // Sorts each vendor's orders.
+  { every: 'order.createdAt' },
 
   { collection: 'orders', fields: ['orderId'] },
   { collection: 'orders', fields: ['userId', 'createdAt'] },
@@ -57,6 +59,22 @@ export const indexes: readonly Index[] = [
   },
 ];
 
+/**
+ * Fields with few different values, by which long lists are filtered. The planner multiplies the share of a collection with
+ * that of a value, and so expects a fraction of a shop's closed orders and sorts them all. It needs to know how many
+ * documents of a collection have the same values in these fields. Statistics on fields that lists filter by together
+ * also serve lists that filter by one of them.
+ */
+const commonValues: readonly (readonly string[])[] = [
+  ['status'],
+  ['deliveryAgentId', 'status'],
+  ['delivery.agentId', 'status'],
+  ['label'],
+  ['role'],
+  ['vendorId'],
+  ['productQty'],
+];
+
 type Index =
   /** Indexes this field in every collection. */
   | { every: string }
@@ -84,12 +102,19 @@ export function indexStatements(index: Index): string[] {
   ];
 }
 
+export const commonValueStatements = commonValues.map(
+  fields =>
+    `create statistics if not exists ${toIdentifier('common', ...fields)} (mcv)
+       on collection, ${fields.map(field => `(${fieldSql(field)})`).join(', ')} from document`,
+);
+
 /** Creates planner statistics for a field. PostgreSQL does not use the statistics of partial indexes. */
 const statisticsStatement = (field: string) =>
   `create statistics if not exists ${toIdentifier('values', field)} on (${fieldSql(field)}) from document`;
 
-const toIdentifier = (...words: string[]) =>
-  words
+function toIdentifier(...words: string[]): string {
+  return words
     .join('_')
     .replaceAll(/[^A-Za-z]+/g, '_')
     .toLowerCase();
+}

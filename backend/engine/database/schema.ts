@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { searchTables } from './search-schema.ts';
 import type { Database, SqlSession } from './database.ts';
-import { indexes, indexStatements, listIndexes } from './indexes.ts';
+import { commonValueStatements, indexes, indexStatements, listIndexes } from './indexes.ts';
 import { listTable } from './list-index.ts';
 
 /** Every statement is idempotent, so all of them run again whenever one changes. */
@@ -27,6 +27,7 @@ const statements: readonly string[] = [
      failure text)`,
   `create index if not exists job_due on job(due)`,
   ...indexes.flatMap(indexStatements),
+  ...commonValueStatements,
   ...searchTables,
 ];
 
@@ -43,12 +44,15 @@ export async function hasSchema(database: Database): Promise<boolean> {
 export async function ensureSchema(database: Database): Promise<void> {
   const sql = `select obj_description(to_regclass('document'), 'pg_class') as hash`;
   const [stored] = await database.query<{ hash: string | null }>(sql);
-  if (stored!.hash !== schemaHash) await database.transaction(applySchema);
+  if (stored!.hash === schemaHash) return;
+  await database.transaction(applySchema);
+  // New statistics are empty until then, which would otherwise be long after the start.
+  await database.query('analyze document');
+  await database.query(`comment on table document is '${schemaHash}'`);
 }
 
 async function applySchema(session: SqlSession): Promise<void> {
   for (const statement of statements) await session.query(statement);
-  await session.query(`comment on table document is '${schemaHash}'`);
 }
 
 /** For bulk loads: rebuilding the list index tables afterwards is faster than maintaining them row by row. */

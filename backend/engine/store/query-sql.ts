@@ -54,7 +54,7 @@ export function querySql(collection: string, query: Query): Statement {
   const conditions = [
     'collection = $1',
     ...(query.where ?? []).map(condition),
-    ...(field === '$id' ? [] : [`${fieldSql(field)} is not null`]),
+    ...(field === '$id' ? [] : [isStoredSql(fieldSql(field))]),
     ...(query.after ? [cursorCondition(query.after, true)] : []),
     ...(query.before ? [cursorCondition(query.before, false)] : []),
   ];
@@ -96,6 +96,12 @@ function getTypeBounds(value: Value): [string, string] {
       return value === null ? ['null', 'null'] : ['{"$time":-1e400}', '{"$time":1e400}'];
   }
 }
+
+/**
+ * `is not null` would be equivalent, but the planner multiplies the share of documents that have the field with that of
+ * the collection, expects too few rows, and sorts the whole collection. It knows nothing about the result of a function.
+ */
+const isStoredSql = (field: string) => `jsonb_path_exists(${field}, '$')`;
 
 /** Clients end a prefix search with U+F8FF, but emojis and full-width letters sort after that character. */
 const widenPrefixBound = (value: Value) =>
