@@ -34,7 +34,11 @@ export class AgentOrders {
     this.bus.on('delivery:loadMoreOrdersOfDeliveryAgent', () =>
       this.list?.closedPager.loadMore(this.pageSize),
     );
-    this.bus.on('auth:signedOut', () => this.stop());
+    this.bus.on('delivery:removeOrdersOfDeliveryAgentSubs', () => this.stop());
+    this.bus.on('auth:signedOut', () => {
+      this.stop();
+      this.list = undefined;
+    });
   }
 
   private async load(agentId: string): Promise<void> {
@@ -76,7 +80,6 @@ export class AgentOrders {
   private stop(): void {
     this.openSubscription?.stop();
     this.list?.closedPager.stop();
-    this.list = undefined;
   }
 
   private get pageSize(): number {

@@ -15,6 +15,7 @@ export interface DeliveryTopics {
   'delivery:noOrdersOfDeliveryAgent': [];
   'delivery:loadMoreOrdersOfDeliveryAgent': [];
   'delivery:noMoreOrdersOfDeliveryAgent': [];
+  'delivery:removeOrdersOfDeliveryAgentSubs': [];
 
   /** Geocodes the address if it has no coordinates. For a delivery in progress, it only finds the destination. */
   'delivery:startDelivery': [orderId: number, address: Address];

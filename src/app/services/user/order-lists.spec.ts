@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import type { Order } from '#domain/order/order';
 import { builtInEnvironment } from '#domain/config/environment';
+import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
 import { TestApp } from '../testing/test-app.ts';
 import { UserService } from './user.service.ts';
@@ -88,6 +89,33 @@ it('paginates open and closed orders for admins, keeps them live, and reloads al
   expect(numbers(closed[0])).toBe('9013 9022');
   await app.request('user:publishCompletedOrdersForAdmin', 'user:loadMoreCompletedOrdersForAdmin');
   await app.request('user:noMoreCompletedOrdersForAdmin', 'user:loadMoreCompletedOrdersForAdmin');
+});
+
+it('keeps a long list complete and in order while orders come and go, and updates it until the page is left', async () => {
+  TestBed.inject(ConfigService).environment = { ...builtInEnvironment, scrollLimit: 1 };
+  await app.signIn('+911000000001');
+  for (const orderId of [9051, 9052, 9053, 9054, 9055, 9056, 9057, 9058]) await put(orderId);
+  const bus = TestBed.inject(Bus);
+  const rows = 'user:publishPendingOrdersForAdmin';
+  const whenPublished = async (expected: string, change: () => unknown) => {
+    let latest = '';
+    const stopListening = bus.on(rows, orders => void (latest = numbers(orders)));
+    await change();
+    await vi.waitFor(() => expect(latest).toBe(expected), 10_000);
+    stopListening();
+  };
+  await app.request(rows, 'user:getPendingOrdersForAdmin');
+  // Only the first three are live.
+  for (let page = 2; page <= 7; page++) await app.request(rows, 'user:loadMorePendingOrdersForAdmin');
+  await whenPublished('9059 9058 9057 9056 9055 9054 9053 9052', () => put(9059));
+  await whenPublished('9059 9058 9056 9055 9054 9053 9052', () => put(9057, { status: 'Delivered' }));
+
+  bus.publish('user:removePendingOrdersSubs');
+  await put(9053, { status: 'Delivered' });
+  await put(9060);
+  await whenPublished('9060 9059 9058 9056 9055 9054 9052 9051', () =>
+    bus.publish('user:getPendingOrdersForAdmin'),
+  );
 });
 
 it('lists only their own undispatched orders for vendors', async () => {

@@ -47,12 +47,18 @@ export class OrderLists {
     bus.on('user:getOrderDetailsWithOrderId', orderId => this.getOrderDetailsWithOrderId(orderId));
     bus.on('user:getAllOrdersOfUser', uid => this.getAllOrdersOfUser(uid));
     bus.on('user:loadMoreOrdersOfUser', () => this.userOrders?.pager.loadMore(this.pageSize));
+    bus.on('user:removeOrdersOfUserSubs', (uid = this.currentUser.uid) => {
+      // The next page may already have opened another user's list.
+      if (this.userOrders?.uid === uid) this.userOrders.pager.stop();
+    });
     bus.on('user:getPendingOrdersForAdmin', () => open.reload(this.pageSize));
     bus.on('user:loadMorePendingOrdersForAdmin', () => open.loadMore(this.pageSize));
+    bus.on('user:removePendingOrdersSubs', () => open.stop());
     bus.on('user:getCompletedOrdersForAdmin', () => closed.reload(this.pageSize));
     bus.on('user:loadMoreCompletedOrdersForAdmin', () => closed.loadMore(this.pageSize));
+    bus.on('user:removeCompletedOrdersSubs', () => closed.stop());
     bus.on('auth:signedOut', () => {
-      for (const list of [this.userOrders?.pager, open, closed]) list?.stop();
+      for (const list of [this.userOrders?.pager, open, closed]) list?.close();
       this.userOrders = undefined;
     });
   }

@@ -40,6 +40,10 @@ export interface UserListTopics
   extends
     Record<ListTopics['first' | 'more' | 'empty' | 'end'], []>,
     Record<ListTopics['rows'], [users: UserEntry[]]> {
+  /** Stops the updates of all lists. */
+  'user:removeUserListSubs': [];
+  /** Responds with as many users as were loaded before. */
+  'user:reloadUserList': [role: ListedRole];
   /** Finds users by the start of their name or number. A new search replaces the previous one. */
   'user:searchUsers': [role: ListedRole, text: string, limit: number];
   'user:publishFoundUsers': [users: UserEntry[], role: ListedRole, text: string];

@@ -47,7 +47,11 @@ export class UserLists {
     });
     bus.on(topics.first, () => pager.loadFirstPage(config.environment.usersScrollLimit));
     bus.on(topics.more, () => pager.loadMore(config.environment.usersScrollLimit));
-    bus.on('auth:signedOut', () => pager.stop());
+    bus.on('user:reloadUserList', reloaded =>
+      reloaded === role ? pager.reload(config.environment.usersScrollLimit) : undefined,
+    );
+    bus.on('user:removeUserListSubs', () => pager.stop());
+    bus.on('auth:signedOut', () => pager.close());
   }
 
   private searchUsers(role: ListedRole, text: string, limit: number): Promise<void> {

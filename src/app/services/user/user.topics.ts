@@ -123,6 +123,8 @@ interface OrderListTopics {
   'user:noOrderHistoryOfUser': [];
   'user:loadMoreOrdersOfUser': [];
   'user:noMoreOrdersOfUser': [];
+  /** Stops the updates of this user's orders. */
+  'user:removeOrdersOfUserSubs': [uid?: string];
 
   /** Open orders: pending, confirmed or dispatched. */
   'user:getPendingOrdersForAdmin': [];
@@ -130,11 +132,13 @@ interface OrderListTopics {
   'user:publishPendingOrdersForAdmin': [orders: WithId<Order>[]];
   'user:noPendingOrdersForAdmin': [];
   'user:noMorePendingOrdersForAdmin': [];
+  'user:removePendingOrdersSubs': [];
   'user:getCompletedOrdersForAdmin': [];
   'user:loadMoreCompletedOrdersForAdmin': [];
   'user:publishCompletedOrdersForAdmin': [orders: WithId<Order>[]];
   'user:noCompletedOrdersForAdmin': [];
   'user:noMoreCompletedOrdersForAdmin': [];
+  'user:removeCompletedOrdersSubs': [];
   'user:getProductsNeedToDeliverForAdmin': [];
   'user:loadMoreProductsNeedToDeliverForAdmin': [];
   'user:publishProductsNeedToDeliverForAdmin': [orders: WithId<Order>[]];

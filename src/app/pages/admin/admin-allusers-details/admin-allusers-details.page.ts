@@ -88,6 +88,7 @@ export default class AdminAllusersDetailsPage {
 
   ionViewWillLeave(): void {
     this.bus.publish('wallet:removeUserWalletDetailsSubs');
+    this.bus.publish('user:removeOrdersOfUserSubs', this.uid);
   }
 
   ionViewDidLeave(): void {

@@ -67,6 +67,7 @@ export default class AdminAllusersPage {
   private readonly store = inject(LocalStore);
   private readonly userActions = inject(UserActions);
   private readonly isAdmin = signal(false);
+  private isLeft = false;
 
   constructor() {
     this.bus.on('user:publishTotalUsers', count => this.totalUsers.set(count));
@@ -78,7 +79,14 @@ export default class AdminAllusersPage {
   }
 
   async ionViewWillEnter(): Promise<void> {
+    if (this.isLeft) this.list().resume();
+    this.isLeft = false;
     this.isAdmin.set((await this.store.get('userRole')) === 'admin');
+  }
+
+  ionViewWillLeave(): void {
+    this.isLeft = true;
+    this.list().stop();
   }
 
   /** Only customers have a details page. For the others, the row shows the profile image. */

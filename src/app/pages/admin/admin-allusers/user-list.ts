@@ -70,6 +70,17 @@ export class UserList implements ListState {
     this.requestSearch();
   }
 
+  /** Continues where the list was when `stop` ended its updates. */
+  resume(): void {
+    if (this.search()) this.requestSearch();
+    this.bus.publish('user:reloadUserList', this.role);
+  }
+
+  stop(): void {
+    this.bus.publish('user:removeSearchUsersSubs');
+    this.bus.publish('user:removeUserListSubs');
+  }
+
   loadMore(): void {
     if (!this.search()) return this.bus.publish(userListTopics[this.role].more);
     this.searchLimit = (this.found()?.length ?? 0) + SEARCH_PAGE_SIZE;

@@ -109,6 +109,7 @@ export default class AdminOrdersPage {
         request: ['user:getPendingOrdersForAdmin'],
         rows: 'user:publishPendingOrdersForAdmin',
         empty: 'user:noPendingOrdersForAdmin',
+        stop: ['user:removePendingOrdersSubs'],
         paging: { request: ['user:loadMorePendingOrdersForAdmin'], end: 'user:noMorePendingOrdersForAdmin' },
       }),
     },
@@ -121,6 +122,7 @@ export default class AdminOrdersPage {
         request: ['user:getCompletedOrdersForAdmin'],
         rows: 'user:publishCompletedOrdersForAdmin',
         empty: 'user:noCompletedOrdersForAdmin',
+        stop: ['user:removeCompletedOrdersSubs'],
         paging: {
           request: ['user:loadMoreCompletedOrdersForAdmin'],
           end: 'user:noMoreCompletedOrdersForAdmin',

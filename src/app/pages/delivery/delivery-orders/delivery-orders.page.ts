@@ -78,6 +78,7 @@ export default class DeliveryOrdersPage {
     request: ['delivery:getAllOrdersOfDeliveryAgent'],
     rows: 'delivery:publishAllOrdersOfDeliveryAgent',
     empty: 'delivery:noOrdersOfDeliveryAgent',
+    stop: ['delivery:removeOrdersOfDeliveryAgentSubs'],
     paging: {
       request: ['delivery:loadMoreOrdersOfDeliveryAgent'],
       end: 'delivery:noMoreOrdersOfDeliveryAgent',

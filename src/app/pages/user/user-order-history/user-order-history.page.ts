@@ -88,6 +88,10 @@ export default class UserOrderHistoryPage {
     this.loadOrders();
   }
 
+  ionViewWillLeave(): void {
+    this.bus.publish('user:removeOrdersOfUserSubs');
+  }
+
   protected loadOrders(): void {
     this.end.set('more');
     this.bus.publish('user:getAllOrdersOfUser');
