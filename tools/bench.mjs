@@ -13,7 +13,7 @@ import { run, start } from './run.mjs';
 const benches = [
   'tools/bench/documents.ts',
   'tools/bench/orders.ts',
-  'tools/bench/order-list.ts',
+  'tools/bench/lists.ts',
   'tools/bench/broadcast.ts',
   'tools/bench/users.ts',
   'tools/bench/attack.ts',

@@ -1,13 +1,19 @@
+const wallClock = () => performance.now();
+
 /** Returns how long `task` took, in milliseconds. */
-export async function measureTime(task: () => Promise<unknown>): Promise<number> {
-  const startedAt = performance.now();
+export async function measureTime(task: () => Promise<unknown>, clock = wallClock): Promise<number> {
+  const startedAt = clock();
   await task();
-  return performance.now() - startedAt;
+  return clock() - startedAt;
 }
 
-export async function measureMedian(runs: number, task: (time: number) => Promise<unknown>): Promise<number> {
+export async function measureMedian(
+  runs: number,
+  task: (time: number) => Promise<unknown>,
+  clock = wallClock,
+): Promise<number> {
   const durations: number[] = [];
-  for (let time = 0; time < runs; time++) durations.push(await measureTime(() => task(time)));
+  for (let time = 0; time < runs; time++) durations.push(await measureTime(() => task(time), clock));
   return median(durations);
 }
 
