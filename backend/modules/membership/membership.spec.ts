@@ -140,6 +140,12 @@ async function orderBothPlans(customer: Customer): Promise<WithId<Order>> {
 const subscriptionsOf = ({ uid }: Customer) =>
   shop.store.list('subscriptions', { where: [['userId', '==', uid]] });
 
+const acceptClaim = async ({ id, orderId }: WithId<Order>) => {
+  const { amount } = (await shop.readOrder(id)).claim!;
+  const answer = { orderId, amount, hasArrived: true };
+  expect(await admin.call('payments-reviewManualPayment', answer)).toEqual({ success: true });
+};
+
 it('starts nothing until staff accept a proof of payment for plans that are no longer sold', async () => {
   const customer = await addCustomer();
   const order = await orderBothPlans(customer);
@@ -148,6 +154,7 @@ it('starts nothing until staff accept a proof of payment for plans that are no l
   await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
   expect([await membershipOf(customer), await subscriptionsOf(customer)]).toEqual([undefined, []]);
 
+  await acceptClaim(order);
   await setStatus(order, 'Confirmed');
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
   expect(await subscriptionsOf(customer)).toHaveLength(1);
@@ -207,6 +214,7 @@ it.each(['toWallet', 'paidBack'])(
     await payFromWallet(customer, order);
     await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
     await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+    await acceptClaim(order);
     await returnOrder(order, 270);
     const membership = await membershipOf(customer);
     const refund = { orderId: order.orderId, amount: order.totalAmountToPaid, outcome };

@@ -20,6 +20,8 @@ export const placeholders = {
   'ORDER_DETAILS.will_pay_using': ['amount'],
   'ORDER_DETAILS.payment_claimed': ['amount'],
   'ORDER_DETAILS.has_payment_arrived': ['amount'],
+  'ORDER_DETAILS.take_back_payment': ['amount'],
+  'ORDER_DETAILS.has_been_paid_back': ['amount'],
   'USER_ORDER_DETAILS.payment_being_checked': ['amount'],
   'ORDER_DETAILS.user_message': ['user_name'],
   'ORDER_DETAILS.partial_payment_info': ['amount', 'mode'],

@@ -104,3 +104,52 @@ it.each([
   const screen = await open({ status, payment, ledger: undefined });
   expect(screen.find('.update') !== null).toBe(isOffered);
 });
+
+describe('money outside the app', () => {
+  const unpaid = { completed: false, mode: null, details: null } as const;
+  const recorded = { recorded: { amount: 400 }, paid: { other: 400 } } as unknown as Order['ledger'];
+  const claim = { mode: 'custom', amount: 400, walletAmount: 0, cashbackAmount: 0 } as const;
+  const review = (hasArrived: boolean) => [['user:reviewManualPayment', 57, 400, hasArrived]];
+
+  it.each<[string, Partial<Order>, button: string, role: string, requests: unknown[][]]>([
+    ['accepts a claim', { claim }, '[slot=claim] ion-button', 'confirm', review(true)],
+    ['refuses a claim', { claim }, '[slot=claim] ion-button', 'decline', review(false)],
+    ['leaves a claim without an answer', { claim }, '[slot=claim] ion-button', 'backdrop', []],
+    ['records a payment', {}, '.update ion-button', 'confirm', [['order:updatePaymentComplete', 57]]],
+    ['records no payment that has not arrived', {}, '.update ion-button', 'decline', []],
+    [
+      'records cash without a question',
+      { payment: { ...unpaid, mode: 'cash' } },
+      '.update ion-button',
+      'backdrop',
+      [['order:updatePaymentComplete', 57]],
+    ],
+    [
+      'takes a recorded payment back',
+      { payment: { ...unpaid, completed: true }, ledger: recorded },
+      '.update ion-button',
+      'confirm',
+      review(false),
+    ],
+    [
+      'credits nothing with one tap',
+      {
+        status: 'Cancelled',
+        payment: { ...unpaid, completed: true },
+        ledger: { paid: { other: 400 } } as Order['ledger'],
+      },
+      '.refund ion-button',
+      'backdrop',
+      [],
+    ],
+  ])('%s', async (_, fields, button, role, requests) => {
+    const screen = await open({ payment: unpaid, ledger: undefined, ...fields });
+    for (const topic of ['user:reviewManualPayment', 'order:updatePaymentComplete'] as const)
+      screen.answer(topic, () => undefined);
+    answerDialogs(role);
+    await screen.press(button);
+    await screen.settled();
+    const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));
+    expect(sent).toEqual(requests);
+  });
+});

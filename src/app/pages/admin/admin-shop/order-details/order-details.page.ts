@@ -12,13 +12,15 @@ import {
 } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
-import type { Order, OrderStatus, PaymentClaim } from '#domain/order/order';
+import type { Order, OrderStatus, PaymentClaim, RecordedPayment } from '#domain/order/order';
 import {
   awaitsPrice,
   canRequestPayment,
   isOwedForProof,
   isPayable,
+  orderBalance,
   owedByHand,
+  revocablePayment,
   type RefundOutcome,
 } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
@@ -179,6 +181,7 @@ export default class OrderDetailsPage {
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
   protected readonly isOwedForProof = isOwedForProof;
+  protected readonly revocablePayment = revocablePayment;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));
@@ -234,7 +237,15 @@ export default class OrderDetailsPage {
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
-    await this.send('user:recordManualRefund', this.orderId, owedByHand(order), outcome);
+    const owed = owedByHand(order);
+    if (await this.refundPrompt.confirmOutcome(outcome, owed))
+      await this.send('user:recordManualRefund', this.orderId, owed, outcome);
+  }
+
+  /** Takes back a payment that staff or an agent have recorded by mistake. */
+  protected async takeBackPayment({ amount }: RecordedPayment): Promise<void> {
+    if (await this.refundPrompt.confirmNotReceived(amount))
+      await this.send('user:reviewManualPayment', this.orderId, amount, false);
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
@@ -242,7 +253,10 @@ export default class OrderDetailsPage {
       this.actions.report(true, 'ORDER_DETAILS.payment_request_send_msg');
   }
 
-  protected async onClickUpdatePaymentComplete(): Promise<void> {
+  /** Cash that the customer has agreed to pay is recorded without a question. Any other payment may still be under way. */
+  protected async onClickUpdatePaymentComplete(order: Order): Promise<void> {
+    const { due } = orderBalance(order);
+    if (order.payment.mode !== 'cash' && !(await this.refundPrompt.askWhetherArrived(due))) return;
     if (await this.send('order:updatePaymentComplete', this.orderId))
       await this.finish('ORDER_DETAILS.payment_status_changed_msg');
   }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Order } from '#domain/order/order';
-import { refundableAmount } from '#domain/order/order-balance';
+import { refundableAmount, type RefundOutcome } from '#domain/order/order-balance';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import type { DialogOptions } from '#app/services/dialogs/dialog-options';
@@ -30,6 +30,27 @@ export class RefundPrompt {
   askWhetherArrived(payment: number): Promise<boolean | undefined> {
     const amount = this.money.format(payment)!;
     return this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.has_payment_arrived', { amount }) });
+  }
+
+  /** Returns whether the user confirms that a recorded payment has not arrived. */
+  confirmNotReceived(payment: number): Promise<boolean> {
+    const amount = this.money.format(payment)!;
+    return this.dialogs.presentAlertConfirm(this.labels.get('ORDER_DETAILS.take_back_payment', { amount }), {
+      confirm: this.labels.get('ORDER_DETAILS.payment_not_received'),
+      isDestructive: true,
+    });
+  }
+
+  /** Returns whether the user confirms how the shop settles what it owes by hand. */
+  async confirmOutcome(outcome: RefundOutcome, owed: number): Promise<boolean> {
+    if (outcome === 'notReceived') return this.confirmNotReceived(owed);
+    if (outcome === 'toWallet') return (await this.askForWallet(owed)) === true;
+    const amount = this.money.format(owed)!;
+    return (
+      (await this.askYesOrNo({
+        message: this.labels.get('ORDER_DETAILS.has_been_paid_back', { amount }),
+      })) === true
+    );
   }
 
   /** "No" is not the cancel button: closing the dialog with Escape or the backdrop must not change the order. */
