@@ -1,6 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import type { PricingContext } from '#domain/pricing/pricing-context';
@@ -25,7 +26,10 @@ export async function checkCoupon(
     ],
   });
   const others = orders.filter(
-    ({ id, status }) => id !== placedOrder?.id && !voidedStatuses.includes(status),
+    order =>
+      order.id !== placedOrder?.id &&
+      !voidedStatuses.includes(order.status) &&
+      !isReleasedByFailedPayment(order),
   );
   const usage = coupon.usage - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
   return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });

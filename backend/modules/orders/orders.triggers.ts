@@ -104,8 +104,10 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
     ? pendingReservations(before, order.products)
     : requiredReservations(before);
   const required = requiredReservations(order);
-  const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
   const { userId, ledger, status, timeline, payment } = order;
+  const isVoided = status !== before.status && voidedStatuses.includes(status);
+  // An order whose payment failed under an earlier version still holds its coupon.
+  const needsUpdate = isVoided || !isDeepStrictEqual(previouslyRequired, required);
   const reservations: Partial<Reservations> = needsUpdate
     ? await updateReservations(
         {
@@ -127,7 +129,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
     ...(isReportedAsPaid && { 'ledger.soldOut': await findSoldOut(order, reservations.stock ?? [], tx) }),
     ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
   });
-  if (status !== before.status && voidedStatuses.includes(status)) await refundCancelledOrder(orderDocId, tx);
+  if (isVoided) await refundCancelledOrder(orderDocId, tx);
   if (isOpenOrder(order) && isWhollyUnavailable(order)) await cancelEmptyOrder(order, path, tx);
 });
 

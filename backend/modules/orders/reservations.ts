@@ -6,7 +6,7 @@ import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import { returnedUnits } from '#domain/order/returned-units';
 
-/** The limited resources that an order reserves until it is cancelled or rejected. */
+/** The limited resources that an order reserves until it is cancelled or rejected, or its payment fails. */
 export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;
 
 export const noReservations: Reservations = { stock: [], coupon: '', freeProducts: [], slot: null };
@@ -21,17 +21,13 @@ export function requiredReservations(order: Order): Reservations {
       Math.max(missing, units - unitsFromStock(order.products[index]!, returned[index])),
     );
   };
-  if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
-  const isReleased = isReleasedByFailedPayment(order);
+  if (voidedStatuses.includes(status) || isReleasedByFailedPayment(order))
+    return { ...noReservations, stock: missingStock() };
   return {
-    stock: isReleased
-      ? missingStock()
-      : status === 'Returned'
-        ? keptStock()
-        : countStock(order, units => units),
+    stock: status === 'Returned' ? keptStock() : countStock(order, units => units),
     coupon: couponId,
     freeProducts: freeProductsAdded,
-    slot: isReleased ? null : requiredSlot(order),
+    slot: requiredSlot(order),
   };
 }
 

@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
-import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
 import { findPack } from '#domain/product/find-pack';
 import type { Product } from '#domain/product/product';
@@ -110,8 +109,10 @@ async function updateStockReservations(
   return reservations;
 }
 
-const findUnits = (list: readonly StockReservation[], { product, pack }: Omit<StockReservation, 'units'>) =>
-  list.find(entry => entry.product === product && entry.pack === pack)?.units ?? 0;
+export const findUnits = (
+  list: readonly StockReservation[],
+  { product, pack }: Omit<StockReservation, 'units'>,
+) => list.find(entry => entry.product === product && entry.pack === pack)?.units ?? 0;
 
 /** Decrements the stock and returns the number of units reserved, which is 0 if stock is not tracked. */
 async function reserveStock(
@@ -163,16 +164,6 @@ export function pendingReservations(order: Order, products: Order['products']): 
     return { ...item, units: Math.max(held, units - Math.min(findUnits(soldOut, item), lacking)) };
   });
   return { ...required, stock };
-}
-
-/** Whether the order still holds its stock, or can reserve it again after a failed payment. */
-export async function canReserveStock(order: Order, reader: Pick<Transaction, 'read'>): Promise<boolean> {
-  if (!isReleasedByFailedPayment(order)) return true;
-  for (const { product: path, pack, units } of suppliedStock(order)) {
-    const product = await reader.read(path);
-    if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units)) return false;
-  }
-  return true;
 }
 
 export const getStock = (product: Product, pack: string): string | undefined =>

@@ -22,12 +22,22 @@ export async function buildFreeProductLine(
   const { active } = await readSettings(tx, offersPath);
   const limit = await tx.read(`${offersPath}/limits/${offerId}`);
   if (!active || !limit?.active || limit.orderAmount > orderValue) return rejectOrder('order-changed');
-  const uses = await tx.list(`${offersPath}/limits/${offerId}/usage`, {
-    where: [['userId', '==', pricing.uid]],
-  });
-  if (uses.length >= limit.perUser) return rejectOrder('order-changed');
+  if (await isOfferUsedUp(offerId, pricing.uid, tx)) rejectOrder('order-changed');
   const product = await tx.read(`products/${limit.product.id}`);
   const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
   if (!freeProduct || !canSupplyFreeProduct(freeProduct, products)) return undefined;
   return toFreeOrderLine({ ...limit, freeProduct });
+}
+
+/** Whether the customer has got this offer as often as they can. */
+export async function isOfferUsedUp(
+  offerId: string,
+  userId: string,
+  reader: Pick<Transaction, 'read' | 'list'>,
+): Promise<boolean> {
+  const limit = await reader.read(`${offersPath}/limits/${offerId}`);
+  const uses = await reader.list(`${offersPath}/limits/${offerId}/usage`, {
+    where: [['userId', '==', userId]],
+  });
+  return !!limit && uses.length >= limit.perUser;
 }

@@ -316,6 +316,65 @@ it('confirms an order whose released stock has been sold only without the sold i
   expect(await shop.stockOf(product)).toBe('0');
 });
 
+it.each(['still there', 'used for another order'])(
+  'gives back the coupon and free product of a failed payment, and handles one that arrives late with them %s',
+  async state => {
+    const coupon = {
+      ...{ name: 'ONCE', createdAt: new Date(), validUpto: '2999-12-31', type: 'flat', amount: 20 },
+      ...{ qty: 1, usage: 0, perUser: 1, minOrderAmount: 0, maxDiscount: 0, notApplicableProducts: [] },
+    };
+    const couponPath = 'features/coupons/codes/once';
+    await shop.set(couponPath, coupon);
+    const [product, gift] = [
+      await shop.addProduct({ productQty: '9' }),
+      await shop.addProduct({ productQty: '9' }),
+    ];
+    const offer = {
+      active: true,
+      orderAmount: 1,
+      perUser: 1,
+      product: { id: gift, type: 'single', variant: '' },
+    };
+    await shop.set('settings/freeProductsLimit', { active: true });
+    await shop.set(`settings/freeProductsLimit/limits/${gift}`, offer);
+    const customer = await shop.addCustomer();
+    const fields = { autoConfirmOrder: true, freeProductsAdded: [gift] };
+    const order = async () =>
+      customer.place(await customer.order({ items: [[product, 1]], coupon: 'ONCE', fields }));
+    const countUses = async () => [
+      (await store.read(couponPath))!.usage,
+      (await store.list(`settings/freeProductsLimit/limits/${gift}/usage`)).length,
+    ];
+
+    const { id: orderDocId, totalAmountToPaid } = await order();
+    const id = await customer.startOrderPayment('paytm', orderDocId);
+    expect(await countUses()).toEqual([1, 1]);
+    await payAndCapture(id);
+    sandbox.scenario.select('unreachable');
+    await shop.age(id, 61);
+    expect(await customer.check(id)).toBe('failed');
+    expect(await countUses()).toEqual([0, 0]);
+    sandbox.resetFaults();
+
+    const isUsed = state !== 'still there';
+    if (isUsed) {
+      await order();
+      const { order: retried, amount } = await shop.choose(await shop.readOrder(orderDocId));
+      const purpose = { type: 'order', order: { ...retried, id: orderDocId } } as const;
+      await expect(customer.start({ gateway: 'razorpay', amount, purpose })).rejects.toThrow(
+        'coupon-used-up',
+      );
+    }
+    await customer.check(id);
+    if (isUsed) await expectRefund(id);
+    expect(await shop.readOrder(orderDocId)).toMatchObject({
+      totalAmountToPaid,
+      payment: { completed: !isUsed },
+    });
+    expect(await countUses()).toEqual([1, 1]);
+  },
+);
+
 it('shows the checkout only while the attempt is started, and the attempt only to its owner', async () => {
   const { customer, id } = await startCheckout('cashfree');
   const page = async () => (await fetch(`${server.baseUrl}/pay/${id}`)).text();

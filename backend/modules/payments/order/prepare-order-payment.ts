@@ -19,7 +19,7 @@ import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-c
 import { loadOrderSettings, loadPricingContext } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
-import { canReserveStock } from '../../orders/update-reservations.ts';
+import { findLostReservation } from '../../orders/reserve-again.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { checkOffer } from './check-offer.ts';
 
@@ -37,7 +37,8 @@ export async function prepareOrderPayment(
 ): Promise<PreparedPayment> {
   if (!isPayable(order)) rejectPayment('not-payable');
   await checkOffer(order, tx);
-  if (!(await canReserveStock(order, tx))) rejectOrder('not-enough-left');
+  const lost = await findLostReservation(order, tx.now, tx);
+  if (lost) rejectOrder(lost);
   const info = await readSettings(tx, 'payment/info');
   const isPartial = isGateway(mode) && choices.partialPayment?.status === true;
   if (isPartial && !canPayInParts(order, info)) rejectPayment('mode-not-offered');

@@ -1,0 +1,44 @@
+import type { WithId } from '#domain/cloud/values';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
+import type { Order } from '#domain/order/order';
+import type { OrderRejection } from '#domain/order/order-rejection';
+import { canSupply } from '#domain/product/stock';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { checkCoupon } from '../coupons/check-coupon.ts';
+import { isOfferUsedUp } from './checkout/free-product.ts';
+import { loadPricingContext } from './checkout/order-settings.ts';
+import { suppliedStock } from './reservations.ts';
+import { getStock } from './update-reservations.ts';
+
+type Reader = Pick<Transaction, 'read' | 'list'>;
+
+/**
+ * Returns what an order can no longer reserve after a failed payment has released it, or undefined if it still holds
+ * everything or can reserve it again. The customer cannot pay such an order: without the coupon, it would cost more than they
+ * agreed to.
+ */
+export async function findLostReservation(
+  order: WithId<Order>,
+  at: Date,
+  reader: Reader,
+): Promise<OrderRejection | undefined> {
+  if (!isReleasedByFailedPayment(order)) return undefined;
+  for (const { product: path, pack, units } of suppliedStock(order)) {
+    const product = await reader.read(path);
+    if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units))
+      return 'not-enough-left';
+  }
+  if (await isCouponUsedUp(order, at, reader)) return 'coupon-used-up';
+  for (const offerId of order.freeProductsAdded ?? [])
+    if (await isOfferUsedUp(offerId, order.userId, reader)) return 'order-changed';
+  return undefined;
+}
+
+/** The coupon may have expired since: the customer used it in time. */
+async function isCouponUsedUp(order: WithId<Order>, at: Date, reader: Reader): Promise<boolean> {
+  const coupon = order.couponId ? await reader.read(`features/coupons/codes/${order.couponId}`) : undefined;
+  if (!coupon) return false;
+  const pricing = await loadPricingContext(order.userId, at, reader);
+  const rejection = await checkCoupon(coupon, pricing, Infinity, reader, order);
+  return rejection === 'coupon_used_up' || rejection === 'coupon_used_by_you';
+}
