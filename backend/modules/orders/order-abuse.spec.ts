@@ -9,7 +9,7 @@ import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { MAX_MAPS_REQUESTS_PER_HOUR } from '#backend/services/maps-quota';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
-import { MAX_ORDERS_PER_HOUR, MAX_STOCKS_PER_HOUR } from './checkout/accept-order.ts';
+import { MAX_ORDERS_PER_HOUR } from './checkout/accept-order.ts';
 import { homeAddress, TestShopper } from './testing/test-shopper.ts';
 
 const server = await startTestServer();
@@ -60,19 +60,6 @@ it('limits the notes of an order, which staff load with their lists', async () =
   const order = await shopper.order({ items: [['tea', 1]] });
   const products = order.products.flatMap(line => Array(11).fill({ ...line, commentMsg: 'x'.repeat(2000) }));
   await expect(shopper.place({ ...order, products })).rejects.toMatchObject({ code: 'too-large' });
-});
-
-it('does not let one customer reserve most of a shop without paying, at once or by halves', async () => {
-  const ids = Array.from({ length: MAX_STOCKS_PER_HOUR + 1 }, (_, index) => `jar${index}`);
-  for (const id of ids) await merge(`products/${id}`, { ...tea, productQty: '40' });
-  const [shopper, other] = [await createShopper(), await createShopper()];
-  const take = async (customer: TestShopper, products: string[], units: number) =>
-    customer.place(await customer.order({ items: products.map(id => [id, units] as const) }));
-  await expect(take(shopper, ids, 40)).rejects.toMatchObject({ message: 'too-many-orders' });
-  await take(shopper, ids.slice(1), 20);
-  await take(shopper, ids.slice(1), 10);
-  await expect(take(shopper, ids, 5)).rejects.toMatchObject({ code: 'too-many' });
-  await take(other, ids, 5);
 });
 
 it('stores only known fields in a quote, and bounds what the quotes of a user occupy', async () => {

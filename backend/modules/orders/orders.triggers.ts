@@ -11,6 +11,8 @@ import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
+import { rejectOrder } from './checkout/reject-order.ts';
+import { findShareIssue } from './customer-share.ts';
 import { requiredReservations, noReservations, suppliedStock, type Reservations } from './reservations.ts';
 import { findSoldOut, pendingReservations, updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -23,19 +25,26 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
   const [orderDocId] = ids as [string];
   const { userId, products } = order;
   const required = requiredReservations(order);
-  const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
+  const [orderNumber, shareIssue] = await Promise.all([
+    tx.nextCounter('orders'),
+    findShareIssue({ ...order, id: orderDocId }, required, tx),
+    prefetchOrderEffects(required, tx),
+  ]);
+  // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
+  const isOwed = !!order.subscription;
   const ledger = await updateReservations(
     {
       orderDocId,
       userId,
       before: noReservations,
       ledger: noReservations,
-      after: required,
-      // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
-      requiresStock: !order.subscription,
+      after: isOwed && shareIssue ? noReservations : required,
+      requiresStock: !isOwed,
     },
     tx,
   );
+  // Only now, because an order of more than there is left is rejected for that.
+  if (shareIssue && !isOwed) rejectOrder(shareIssue);
   const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
   await tx.update(path, {
     orderId: orderNumber,

@@ -19,6 +19,7 @@ import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-c
 import { loadOrderSettings, loadPricingContext } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
+import { findRenewedShareIssue } from '../../orders/customer-share.ts';
 import { findLostReservation } from '../../orders/reserve-again.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { checkOffer } from './check-offer.ts';
@@ -62,7 +63,11 @@ export async function prepareOrderPayment(
   const terms = calculateTerms(order, { ...shares, isPartial, surcharge }, info);
   if (Math.abs(terms.totalAmountToPaid - choices.totalAmountToPaid) >= ROUNDING_TOLERANCE)
     rejectOrder('order-changed');
-  return { terms, schedule: await resolveNewSchedule(order, choices, mode, tx) };
+  const schedule = await resolveNewSchedule(order, choices, mode, tx);
+  // A wallet payment is complete at once. With any other mode, the order would reserve something again without being paid.
+  const issue = mode === 'wallet' ? undefined : await findRenewedShareIssue(order, schedule, tx);
+  if (issue) rejectOrder(issue);
+  return { terms, schedule };
 }
 
 /** A failed payment gives up the slot. Money that was sent outside the app is accepted even if the slot is full now. */

@@ -35,6 +35,8 @@ const explainedRejections: readonly OrderRejection[] = [
   'coupon-expired',
   'coupon-used-up',
   'coupon-not-valid',
+  'too-many-orders',
+  'too-much-unpaid',
 ];
 
 /** Pays new and existing orders in every mode, and tells the customer the outcome. */

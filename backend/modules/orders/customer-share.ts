@@ -1,0 +1,191 @@
+import { newestFirst } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
+import type { Order, StockReservation } from '#domain/order/order';
+import type { OrderRejection } from '#domain/order/order-rejection';
+import { undispatchedStatuses } from '#domain/order/order-status';
+import { sum } from '#domain/pricing/line-amounts';
+import { roundMoney } from '#domain/pricing/round-money';
+import { readSettings } from '#domain/settings/read-settings';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { minutes } from '#backend/lib/rate-limiter';
+import { noReservations, requiredReservations, type Reservations } from './reservations.ts';
+import { findUnits, getStock } from './update-reservations.ts';
+
+/*
+ * An order reserves stock, a delivery time and a coupon before it is paid. What one customer holds in this way is limited, so
+ * that others still get their share. Anybody can buy the last piece or take the last delivery time, but who holds a lot
+ * without paying has to leave as much to others.
+ */
+
+/** How many pieces more than they leave to others a customer may hold, of all products together. */
+const MAX_EXCESS_UNITS = 20;
+const MAX_DELIVERY_TIMES = 5;
+/** A customer who has received and paid an order may hold this many times more. */
+const REGULAR_CUSTOMER_FACTOR = 5;
+/** Staff have had the time to look at an older order. */
+const UNCHECKED_MS = minutes(24 * 60);
+/** The most unpaid orders of a customer in that time. Only orders that reserve something scarce are refused for it. */
+const MAX_UNPAID_ORDERS = 60;
+/** Smaller orders are not checked. At the hourly limit of orders, a day of them leaves a quarter of the stock. */
+const MIN_CHECKED_SHARE = 0.001;
+
+/**
+ * Returns why an order that is not paid yet cannot make these reservations, or undefined if others still get their share. Call
+ * it before they are made.
+ */
+export async function findShareIssue(
+  order: WithId<Order>,
+  added: Reservations,
+  tx: Transaction,
+): Promise<OrderRejection | undefined> {
+  if (!(await isUnpaid(order, tx))) return undefined;
+  const { timeZone } = await readSettings(tx, 'settings/environment');
+  const [places, uses, stock] = await Promise.all([
+    countFreePlaces(added.slot, timeZone, tx),
+    countFreeUses(added.coupon, tx),
+    findScarceStock(added.stock, tx),
+  ]);
+  if (places === Infinity && uses === Infinity && !stock.length) return undefined;
+
+  const held = await listOtherReservations(order, tx);
+  if (held.length >= MAX_UNPAID_ORDERS) return 'too-many-orders';
+  const usesHeld = held.filter(({ coupon }) => coupon === added.coupon).length;
+  if (!leavesEnough(usesHeld, uses)) return 'coupon-used-up';
+  const days = held.flatMap(({ slot }) => (slot ? [slotsDocumentId(slot.date, timeZone)] : []));
+  const day = added.slot && slotsDocumentId(added.slot.date, timeZone);
+  if (!leavesEnough(days.filter(other => other === day).length, places)) return 'delivery-time-taken';
+
+  const share = Math.max(
+    places === Infinity ? 0 : (days.length + 1) / MAX_DELIVERY_TIMES,
+    (await countExcessUnits(stock, held.map(({ stock }) => stock).flat(), tx)) / MAX_EXCESS_UNITS,
+  );
+  const isWithinShare =
+    share <= 1 || (share <= REGULAR_CUSTOMER_FACTOR && (await isRegularCustomer(order.userId, tx)));
+  return isWithinShare ? undefined : 'too-much-unpaid';
+}
+
+/** The same for an order that is paid again after a failed payment has released it, or for another delivery time. */
+export async function findRenewedShareIssue(
+  order: WithId<Order>,
+  schedule: Partial<Pick<Order, 'scheduledDate' | 'scheduledTime'>> = {},
+  tx: Transaction,
+): Promise<OrderRejection | undefined> {
+  const isReleased = isReleasedByFailedPayment(order);
+  if (!isReleased && !schedule.scheduledDate) return undefined;
+  const payment = { ...order.payment, status: 'pending' } as const;
+  const required = requiredReservations({ ...order, ...schedule, payment });
+  return findShareIssue(order, isReleased ? required : { ...noReservations, slot: required.slot }, tx);
+}
+
+/** Whether the customer can take one more. The last one is for somebody who holds none. */
+const leavesEnough = (held: number, free: number): boolean => !held || held + 1 <= free - 1;
+
+/** The free places of all times on the slot's day. A time without a limit has `Infinity`. */
+async function countFreePlaces(
+  slot: Reservations['slot'],
+  timeZone: string,
+  tx: Transaction,
+): Promise<number> {
+  if (!slot) return Infinity;
+  const day = await tx.read(`features/delivery/manageSlots/${slotsDocumentId(slot.date, timeZone)}`);
+  if (!day?.slots.some(managed => isSameSlot(managed, slot))) return Infinity;
+  const open = day.slots.filter(({ active }) => active);
+  return sum(open.map(({ orderLimit, orderCreated }) => Math.max(0, (orderLimit ?? 0) - orderCreated)));
+}
+
+/** How often the coupon can still be used. `Infinity` if that is more than one customer can take. */
+async function countFreeUses(couponId: string, tx: Transaction): Promise<number> {
+  const coupon = couponId ? await tx.read(`features/coupons/codes/${couponId}`) : undefined;
+  const uses = coupon ? coupon.qty - coupon.usage : Infinity;
+  return uses > 2 * MAX_UNPAID_ORDERS ? Infinity : uses;
+}
+
+async function readStock({ product: path, pack }: StockReservation, tx: Transaction): Promise<number> {
+  const product = await tx.read(path);
+  return Number.parseInt((product && getStock(product, pack)) || '0', 10);
+}
+
+/** Returns the items of which the order takes a notable part. Backorders and untracked stock take nothing from others. */
+async function findScarceStock(
+  items: readonly StockReservation[],
+  tx: Transaction,
+): Promise<StockReservation[]> {
+  const stocks = await Promise.all(items.map(item => readStock(item, tx)));
+  return items.filter(
+    ({ units }, index) => units >= stocks[index]! * MIN_CHECKED_SHARE && stocks[index]! > 0,
+  );
+}
+
+/**
+ * Adds up how many units more than they leave to others the customer would hold. Returns 0 if `added` leaves as many as it
+ * takes: what others have bought since must not keep the customer from ordering.
+ */
+async function countExcessUnits(
+  added: readonly StockReservation[],
+  held: readonly StockReservation[],
+  tx: Transaction,
+): Promise<number> {
+  const toKey = ({ product, pack }: StockReservation) => JSON.stringify([product, pack]);
+  const items = new Map<string, StockReservation>();
+  for (const item of [...held, ...added])
+    items.set(toKey(item), { ...item, units: item.units + (items.get(toKey(item))?.units ?? 0) });
+  const excesses = new Map<string, number>();
+  const addExcess = async ([key, item]: [string, StockReservation]) => {
+    const left = Math.max(0, (await readStock(item, tx)) - findUnits(added, item));
+    excesses.set(key, Math.max(0, item.units - left));
+  };
+  await Promise.all([...items].map(addExcess));
+  return added.some(item => excesses.get(toKey(item))) ? sum([...excesses.values()]) : 0;
+}
+
+/** What the customer's other orders of the last day reserve, unless staff have confirmed them or their money has arrived. */
+async function listOtherReservations(
+  { id, userId }: WithId<Order>,
+  tx: Transaction,
+): Promise<Reservations[]> {
+  const orders = await tx.list('orders', {
+    where: [
+      ['userId', '==', userId],
+      ['status', 'in', undispatchedStatuses],
+      ['payment.status', '!=', 'failed'],
+      // Leaves out an order that is being created. With it, the query would have to wait until it is stored.
+      ['orderId', '!=', null],
+    ],
+    ...newestFirst('createdAt'),
+    limit: MAX_UNPAID_ORDERS,
+  });
+  const since = tx.now.getTime() - UNCHECKED_MS;
+  return orders.flatMap(order =>
+    order.id !== id && order.ledger && order.createdAt.getTime() > since && isOnTrust(order)
+      ? [order.ledger]
+      : [],
+  );
+}
+
+/** Whether neither money nor staff stand behind the order. What a customer only says they have paid does not count. */
+function isOnTrust({ status, autoConfirmOrder, totalAmountToPaid, ledger }: Order): boolean {
+  const { wallet = 0, cashback = 0, online = 0 } = ledger?.paid ?? {};
+  const received = roundMoney(wallet + cashback + online);
+  const isUnchecked = status === 'Pending' || (status === 'Confirmed' && autoConfirmOrder);
+  return isUnchecked && !(received > 0 && received >= totalAmountToPaid);
+}
+
+/** The order that bought a subscription can have paid for its deliveries, too. */
+async function isUnpaid(order: Order, tx: Transaction): Promise<boolean> {
+  const { subscription, payment } = order;
+  if (!subscription) return isOnTrust(order);
+  const { purchaseOrderId } = subscription;
+  const purchase = purchaseOrderId && (await tx.read(`orders/${purchaseOrderId}`));
+  return purchase ? isOnTrust(purchase) : !payment.completed;
+}
+
+async function isRegularCustomer(userId: string, tx: Transaction): Promise<boolean> {
+  const where = [
+    ['userId', '==', userId],
+    ['status', '==', 'Delivered'],
+    ['payment.completed', '==', true],
+  ] as const;
+  return (await tx.list('orders', { where, limit: 1 })).length > 0;
+}
