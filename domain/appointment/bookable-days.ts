@@ -47,6 +47,9 @@ export function bookableDays(
 
 const reverseDate = (date: string): string => date.split('-').reverse().join('-');
 
+/** Turns the date of a booking into "2026-12-21", which can be compared. */
+export const toIsoDate = reverseDate;
+
 /** Returns the day of a booking as midnight in the device's time zone, for display. */
 export const bookedDay = ({ date }: Pick<Appointment['schedule'], 'date'>): Date =>
   new Date(`${reverseDate(date)}T00:00`);

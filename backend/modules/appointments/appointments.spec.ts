@@ -100,10 +100,11 @@ describe('booking', () => {
     ]);
     const [first] = await listBookings();
     expect(await book({ item: { id: 'massage', variant: 'Long' } })).toBe('added');
-    expect(await book({ ...short, schedule: { date, slot: longMorning } })).toBe('added');
+    expect(await book({ ...short, schedule: { date, slot: longMorning } }, otherShopper)).toBe('added');
     expect(await book({ ...short, schedule: { date: days[3]!.date, slot: morning } })).toBe('added');
     await asCaller(store, admin).update(`appointments/${first!.id}`, { status: 'rejected' });
-    expect([await book(short), await book(short)]).toEqual(['added', 'not_available']);
+    const third = { ...shopper, uid: 'third' };
+    expect([await book(short, third), await book(short, third)]).toEqual(['added', 'not_available']);
   });
 
   it('counts the bookings that a variant had under its earlier name', async () => {
@@ -153,22 +154,37 @@ describe('booking', () => {
     expect(await listBookings()).toEqual([]);
   });
 
-  it('is limited to 30 a day for each customer', async () => {
-    const slots = Array.from({ length: 31 }, (_, index) => ({
-      start: `${index}`,
-      end: 'noon',
-      slotLimit: 1,
-    }));
-    const schedules = plan.schedules.map(({ day }) => ({ day, active: true, schedule: slots }));
+  const openSlots = async (count: number) => {
+    const slots = Array.from({ length: count }, (_, index) => ({ start: `${index}`, end: 'noon' }));
+    const schedule = slots.map(slot => ({ ...slot, slotLimit: 1 }));
+    const schedules = plan.schedules.map(({ day }) => ({ day, active: true, schedule }));
     await merge('products/haircut', { appointment: { schedules: { single: { ...plan, schedules } } } });
-    const bookSlot = (index: number, caller?: Caller) => {
-      const { slotLimit: _, ...slot } = slots[index]!;
-      return book({ schedule: { date, slot } }, caller);
-    };
-    for (let index = 0; index < 30; index++) expect(await bookSlot(index)).toBe('added');
-    expect(await bookSlot(0)).toBe('not_available');
-    expect(await bookSlot(30)).toBe('too-many');
-    expect(await bookSlot(30, otherShopper)).toBe('added');
+    return (index: number, caller?: Caller) => book({ schedule: { date, slot: slots[index]! } }, caller);
+  };
+
+  it('leaves as many of a day’s places to others as one customer takes', async () => {
+    const bookSlot = await openSlots(4);
+    expect([await bookSlot(0), await bookSlot(1), await bookSlot(2)]).toEqual([
+      'added',
+      'added',
+      'not_available',
+    ]);
+    expect([await bookSlot(2, otherShopper), await bookSlot(3, otherShopper)]).toEqual([
+      'added',
+      'not_available',
+    ]);
+    expect(await bookSlot(3, { ...shopper, uid: 'third' })).toBe('added');
+  });
+
+  it('gives a customer ten places at a time, and thirty a day if staff reject them', async () => {
+    const bookSlot = await openSlots(40);
+    for (let round = 0; round < 3; round++) {
+      for (let index = 0; index < 10; index++) expect(await bookSlot(index)).toBe('added');
+      expect(await bookSlot(10)).toBe('too-many');
+      for (const { id } of await listBookings()) await merge(`appointments/${id}`, { status: 'rejected' });
+    }
+    expect(await bookSlot(0)).toBe('too-many');
+    expect(await bookSlot(0, otherShopper)).toBe('added');
   });
 
   it('is for customers only', async () => {

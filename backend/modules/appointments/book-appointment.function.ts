@@ -1,24 +1,31 @@
 import { z } from 'zod';
 import type { Appointment, BookingRequest, BookingResult } from '#domain/appointment/appointment';
-import { bookableDays, findOpenSlot } from '#domain/appointment/bookable-days';
+import { bookableDays, findOpenSlot, isOpenSlot, toIsoDate } from '#domain/appointment/bookable-days';
 import { buildBookingOffer, type BookingOffer } from '#domain/appointment/booking-offer';
 import { ApiError } from '#domain/cloud/api-error';
 import type { FieldPath } from '#domain/cloud/document-types';
-import type { WhereClause } from '#domain/cloud/query';
+import { newestFirst, type WhereClause } from '#domain/cloud/query';
+import { isSameSlot } from '#domain/delivery/delivery-slots';
+import { sum } from '#domain/pricing/line-amounts';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { isAwaitingApproval } from '#domain/product/approval';
+import type { AppointmentSlot } from '#domain/product/product';
 import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders, isFeatureOn } from '#domain/settings/shop-offer';
+import { toShopTime } from '#domain/time/shop-clock';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
+import { leavesEnough } from '../orders/customer-share.ts';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 
-/** A booking is free, so this bounds how many slots one account can occupy. */
+/** A booking is free, so this bounds how many places one account can occupy. */
+const MAX_UPCOMING_BOOKINGS = 10;
+/** Against booking again and again what staff have rejected. */
 const dailyBookings = new SharedRateLimiter('appointments', 30, minutes(24 * 60));
 
 /** Counts a slot's bookings and adds the new one in the same transaction, so that no limit can be exceeded. */
@@ -50,13 +57,14 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   if ((request.item.price ?? price) !== price) return { price };
   const { date, slot } = request.schedule;
   const day = bookableDays(offer, tx.now, pricing.timeZone).find(day => day.date === date);
-  const slotLimit = day && findOpenSlot(day, slot)?.slotLimit;
-  if (!slotLimit) return 'not_available';
+  if (!day || !findOpenSlot(day, slot)) return 'not_available';
 
   const booking = { item: offer.item, vendor: offer.vendor, schedule: { date, day: day.day, slot } };
-  if ((await isProductFull(booking, offer.variantNames, slotLimit, tx)) || (await isVendorFull(booking, tx)))
-    return 'not_available';
+  const slots = day.slots.filter(isOpenSlot);
+  if (await isFull(booking, { slots, variantNames: offer.variantNames }, uid, tx)) return 'not_available';
 
+  if ((await countUpcoming(uid, pricing.timeZone, tx)) >= MAX_UPCOMING_BOOKINGS)
+    throw new ApiError('too-many', 'Too many bookings');
   if (!(await dailyBookings.tryConsume(tx, uid))) throw new ApiError('too-many', 'Too many bookings');
   await tx.set(path, {
     ...booking,
@@ -97,36 +105,70 @@ async function loadOffer(
 type AppointmentFilter = WhereClause<FieldPath<Appointment>>;
 type Booking = Pick<Appointment, 'item' | 'vendor' | 'schedule'>;
 
-async function isProductFull(
-  { item, schedule }: Booking,
-  variantNames: readonly string[],
-  limit: number,
+/** Whether the product or its vendor takes no more bookings of this customer in the slot. */
+async function isFull(
+  { item, vendor, schedule }: Booking,
+  { variantNames, slots }: { variantNames: readonly string[]; slots: readonly AppointmentSlot[] },
+  uid: string,
   tx: Transaction,
 ): Promise<boolean> {
   const sameItem: AppointmentFilter[] = [['item.id', '==', item.id]];
   if (item.parentId) sameItem.push(['item.parentId', '==', item.parentId]);
   if (variantNames.length) sameItem.push(['item.variant', 'in', variantNames]);
-  return (await countAccepted(sameItem, schedule, tx)) >= limit;
+  if (!hasRoom(await listAccepted(sameItem, schedule, tx), slots, schedule, uid)) return true;
+
+  const vendorLimit = await findVendorLimit(vendor.id, tx);
+  if (!vendorLimit) return false;
+  const vendorSlots = slots.map(slot => ({ ...slot, slotLimit: vendorLimit }));
+  return !hasRoom(
+    await listAccepted([['vendor.id', '==', vendor.id]], schedule, tx),
+    vendorSlots,
+    schedule,
+    uid,
+  );
 }
 
-async function isVendorFull({ vendor, schedule }: Booking, tx: Transaction): Promise<boolean> {
-  if (!vendor.id) return false;
-  if (!(await isFeatureOn('multiVendor', tx))) return false;
-  const limit = (await tx.read(`features/multiVendor/vendors/${vendor.id}`))?.appointmentSlotLimit;
-  return !!limit && (await countAccepted([['vendor.id', '==', vendor.id]], schedule, tx)) >= limit;
+async function findVendorLimit(vendorId: string, tx: Transaction): Promise<number | undefined> {
+  if (!vendorId || !(await isFeatureOn('multiVendor', tx))) return undefined;
+  return (await tx.read(`features/multiVendor/vendors/${vendorId}`))?.appointmentSlotLimit;
 }
 
-async function countAccepted(
+/** A day's last places are for customers who have none. */
+function hasRoom(
+  bookings: readonly Appointment[],
+  slots: readonly AppointmentSlot[],
+  { slot }: Pick<Appointment['schedule'], 'slot'>,
+  uid: string,
+): boolean {
+  const countFree = (entry: AppointmentSlot) =>
+    Math.max(
+      0,
+      (entry.slotLimit ?? 0) - bookings.filter(({ schedule }) => isSameSlot(schedule.slot, entry)).length,
+    );
+  const chosen = slots.find(entry => isSameSlot(entry, slot));
+  const own = bookings.filter(({ user }) => user.id === uid).length;
+  return !!chosen && countFree(chosen) > 0 && leavesEnough(own, sum(slots.map(countFree)));
+}
+
+const listAccepted = (
   filters: readonly AppointmentFilter[],
-  { date, slot }: Appointment['schedule'],
+  { date }: Appointment['schedule'],
   tx: Transaction,
-): Promise<number> {
-  const where: AppointmentFilter[] = [
-    ...filters,
-    ['schedule.date', '==', date],
-    ['schedule.slot.start', '==', slot.start],
-    ['schedule.slot.end', '==', slot.end],
-    ['status', '==', 'accepted'],
-  ];
-  return (await tx.list('appointments', { where })).length;
+): Promise<Appointment[]> =>
+  tx.list('appointments', {
+    where: [...filters, ['schedule.date', '==', date], ['status', '==', 'accepted']],
+  });
+
+/** Counts the customer's accepted bookings from today on. More than the daily limit cannot matter. */
+async function countUpcoming(uid: string, timeZone: string, tx: Transaction): Promise<number> {
+  const latest = await tx.list('appointments', {
+    where: [
+      ['user.id', '==', uid],
+      ['status', '==', 'accepted'],
+    ],
+    ...newestFirst('createdAt'),
+    limit: 100,
+  });
+  const today = toShopTime(tx.now, timeZone).day;
+  return latest.filter(({ schedule }) => toIsoDate(schedule.date) >= today).length;
 }

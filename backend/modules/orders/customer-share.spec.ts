@@ -89,7 +89,7 @@ it('counts neither cancelled orders, nor those that staff have confirmed or the 
   const settle: ((order: Order & { id: string }) => Promise<unknown>)[] = [
     order => customer.cancelOrder(order),
     ({ id }) => merge(`orders/${id}`, { status: 'Confirmed' }),
-    ({ id }) => merge(`orders/${id}`, { ledger: { paid: { online: 1840 } } }),
+    ({ id }) => merge(`orders/${id}`, { payment: { completed: true } }),
   ];
   for (const release of settle) {
     const order = await buyTwo();

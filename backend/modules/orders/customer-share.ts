@@ -3,10 +3,10 @@ import type { WithId } from '#domain/cloud/values';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
+import { hasSettledPayment } from '#domain/order/order-balance';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { undispatchedStatuses } from '#domain/order/order-status';
 import { sum } from '#domain/pricing/line-amounts';
-import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -80,7 +80,7 @@ export async function findRenewedShareIssue(
 }
 
 /** Whether the customer can take one more. The last one is for somebody who holds none. */
-const leavesEnough = (held: number, free: number): boolean => !held || held + 1 <= free - 1;
+export const leavesEnough = (held: number, free: number): boolean => !held || held + 1 <= free - 1;
 
 /** The free places of all times on the slot's day. A time without a limit has `Infinity`. */
 async function countFreePlaces(
@@ -164,12 +164,12 @@ async function listOtherReservations(
   );
 }
 
-/** Whether neither money nor staff stand behind the order. What a customer only says they have paid does not count. */
-function isOnTrust({ status, autoConfirmOrder, totalAmountToPaid, ledger }: Order): boolean {
-  const { wallet = 0, cashback = 0, online = 0 } = ledger?.paid ?? {};
-  const received = roundMoney(wallet + cashback + online);
+/** Whether neither money nor staff stand behind the order. */
+function isOnTrust(order: Order): boolean {
+  const { status, autoConfirmOrder, totalAmountToPaid } = order;
   const isUnchecked = status === 'Pending' || (status === 'Confirmed' && autoConfirmOrder);
-  return isUnchecked && !(received > 0 && received >= totalAmountToPaid);
+  // An order that costs nothing is complete without any money.
+  return isUnchecked && !(hasSettledPayment(order) && totalAmountToPaid > 0);
 }
 
 /** The order that bought a subscription can have paid for its deliveries, too. */
