@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { SplashScreen } from '@capacitor/splash-screen';
 import { StatusBar, Style } from '@capacitor/status-bar';
+import { replayTaps, type SnapshotTap } from '../startup-snapshot/snapshot-taps.ts';
 
 /** How long Ionic blocks taps after a page has entered. */
 const TAP_BLOCK_MS = 200;
@@ -32,19 +33,13 @@ export class SystemUi {
       if ((target as Element).matches('app-tabs')) return; // the tabs shell has no page in it yet
       this.document.removeEventListener(entered, hide, true);
       onFirstPage();
-      const { tap } = splash.dataset;
+      const { taps } = splash.dataset;
       splash.remove();
-      if (tap) setTimeout(() => this.replayTap(JSON.parse(tap) as [number, number]), TAP_BLOCK_MS);
+      if (taps) setTimeout(() => void replayTaps(JSON.parse(taps) as SnapshotTap[]), TAP_BLOCK_MS);
     };
     const splash = this.document.getElementById('splash')!;
     // The page has its own splash. Android draws nothing behind the native one, but a page needs frames to enter.
     if (this.isNative) void SplashScreen.hide();
     this.document.addEventListener(entered, hide, true);
-  }
-
-  /** Replays a tap that the user made on the startup snapshot. */
-  private replayTap([x, y]: [number, number]): void {
-    const target = this.document.elementFromPoint(x, y);
-    if (target instanceof HTMLElement) target.click();
   }
 }

@@ -2,7 +2,8 @@ import { effect, signal, type Signal } from '@angular/core';
 
 /**
  * An async `computed`: `vendor = asyncComputed(() => this.vendors.getVendorData(this.vendorId()))`. Runs `load` again
- * when a signal read before its first await changes. Undefined while loading, and when `load` returns no promise.
+ * when a signal read before its first await changes. Undefined while loading, and when `load` returns no promise; a loaded
+ * 0, '' or false stays what it is.
  * Use Angular's `resource` where the screen shows a failure or offers to reload.
  */
 export function asyncComputed<Result>(
@@ -12,10 +13,10 @@ export function asyncComputed<Result>(
   effect(onCleanup => {
     let isLatest = true;
     onCleanup(() => (isLatest = false));
-    const loading = load();
+    const loading = load() || undefined;
     result.set(undefined);
-    void Promise.resolve(loading).then(value => {
-      if (isLatest) result.set(value || undefined);
+    void loading?.then(value => {
+      if (isLatest) result.set(value);
     });
   });
   return result;

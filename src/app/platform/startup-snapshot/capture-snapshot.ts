@@ -1,3 +1,5 @@
+import { identifyButton } from './snapshot-taps.ts';
+
 /*
  * Captures a page as absolutely positioned boxes, images and text lines, which render without the app or its styles.
  */
@@ -40,6 +42,16 @@ function draw(node: Node, clip: Clip, container: HTMLElement): void {
   const clipsChildren = !isZeroSize && style.overflowX !== 'visible';
   const childClip = clipsChildren ? { rect: intersect(box, clip.rect)!, radius: style.borderRadius } : clip;
   for (const child of renderedChildren(node)) draw(child, childClip, container);
+  if (!isZeroSize) drawTapArea(node, intersect(box, clip.rect)!, container);
+}
+
+/** Covers a product's button, so that a tap on any part of its picture is known to be meant for it. */
+function drawTapArea(element: Element, box: DOMRect, container: HTMLElement): void {
+  const button = identifyButton(element);
+  if (!button) return;
+  const area = document.createElement('i');
+  Object.assign(area.dataset, button);
+  appendAt(area, box, container);
 }
 
 /** Returns the rendered children, following shadow roots and slots. */

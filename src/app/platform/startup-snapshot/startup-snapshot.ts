@@ -15,11 +15,11 @@ const key = 'startupSnapshot';
 export class StartupSnapshot {
   private readonly application = inject(ApplicationRef);
   private readonly router = inject(Router);
+  private timer?: ReturnType<typeof setTimeout>;
 
   /** Starts saving a snapshot whenever the home page is shown, and when the user leaves the app from it. */
   save(): void {
-    const whenSettled = () => setTimeout(() => this.capture(), SETTLE_DELAY_MS);
-    document.addEventListener('ionViewDidEnter', whenSettled, { capture: true });
+    document.addEventListener('ionViewDidEnter', () => this.captureWhenSettled(), { capture: true });
     document.addEventListener('visibilitychange', () => document.hidden && this.capture());
   }
 
@@ -28,9 +28,16 @@ export class StartupSnapshot {
     localStorage.removeItem(key);
   }
 
+  private captureWhenSettled(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.capture(), SETTLE_DELAY_MS);
+  }
+
   private capture(): void {
     const page = document.querySelector('ion-split-pane');
     if (!page || !this.router.url.endsWith('/shop-categories')) return;
+    // The next start would show that the cart is still loading.
+    if (page.querySelector('app-shop-categories [aria-busy]')) return this.captureWhenSettled();
     const restoreScroll = resetScroll(page);
     this.renderScrollPosition(page);
     const snapshot = { width: innerWidth, height: innerHeight, html: captureSnapshot(page) };

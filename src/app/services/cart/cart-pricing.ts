@@ -1,5 +1,6 @@
-import { effect, inject, Service, signal, untracked } from '@angular/core';
+import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
+import { cartPrice } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
 import { hasCatalogPrice, refreshCartItem, withSlabPrice } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
@@ -8,6 +9,7 @@ import { isOnSale } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { whenKnown } from '#app/platform/signals/server-value';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { CartService } from './cart.service.ts';
 
@@ -24,19 +26,27 @@ export class CartPricing {
 
   /** The product of each cart line, by line id. */
   private readonly catalog = signal<Readonly<Partial<Record<string, Product>>>>({});
-  private readonly requestedLineIds = new Set<string>();
+  private readonly requests = new Map<string, Promise<void>>();
+  private readonly isPriced = signal(false);
+  private readonly storedPrice = whenKnown(this.cart.products, cartPrice);
+  /** The cart's total. Undefined until its lines have today's prices, because a stored price can change when it is shown. */
+  readonly price = computed(() => (this.isPriced() ? this.storedPrice() : undefined));
+  /** Whether the price is on its way. */
+  readonly isPending = computed(() => this.cart.isLoading() || (!!this.cart.products() && !this.isPriced()));
   private readonly changedLineIds = new Set<string>();
 
   constructor() {
     effect(() => {
-      const lines = this.cart.products().filter(hasCatalogPrice);
+      const lines = this.cart.products()?.filter(hasCatalogPrice);
       const [catalog, pricing] = [this.catalog(), this.products.pricingContext()];
       untracked(() => {
-        for (const line of lines) {
+        if (!lines) return this.isPriced.set(false);
+        const requests = lines.map(async line => {
           const product = catalog[line.id];
           if (product) this.reprice(line, product, pricing);
-          else void this.requestProduct(line);
-        }
+          else await this.requestProduct(line);
+        });
+        void Promise.all(requests).then(() => this.isPriced.set(!!this.cart.products()));
       });
     });
   }
@@ -61,7 +71,7 @@ export class CartPricing {
 
   /** Returns whether a price in the cart has changed since the last call, other than by reaching a slab. */
   takePriceChange(): boolean {
-    const hasChanged = this.cart.products().some(({ id }) => this.changedLineIds.has(id));
+    const hasChanged = !!this.cart.products()?.some(({ id }) => this.changedLineIds.has(id));
     this.changedLineIds.clear();
     return hasChanged;
   }
@@ -82,10 +92,13 @@ export class CartPricing {
     ]);
   }
 
-  private async requestProduct(line: WithId<CartItem>): Promise<void> {
-    if (this.requestedLineIds.has(line.id)) return;
-    this.requestedLineIds.add(line.id);
-    const isRead = await this.errors.succeeds('cart-service:readProduct', () => this.readProduct(line));
-    if (!isRead) this.requestedLineIds.delete(line.id);
+  private requestProduct(line: WithId<CartItem>): Promise<void> {
+    const request =
+      this.requests.get(line.id) ??
+      this.errors
+        .succeeds('cart-service:readProduct', () => this.readProduct(line))
+        .then(isRead => void (isRead || this.requests.delete(line.id)));
+    this.requests.set(line.id, request);
+    return request;
   }
 }

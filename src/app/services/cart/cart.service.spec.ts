@@ -47,15 +47,16 @@ const summarize = (items: readonly CartItem[]) =>
     .map(({ productId, quantity }) => `${productId} ${quantity}`)
     .sort()
     .join(', ');
-const localCart = () => summarize(cart.products());
+const products = () => cart.products()!;
+const localCart = () => summarize(products());
 const serverCart = async () => summarize(await cart.fetchCartProducts());
 
 it('persists added items on the server', async () => {
   for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(cartItem(id));
-  await cart.deleteCartProduct(cart.products()[2]!.id);
+  await cart.deleteCartProduct(products()[2]!.id);
   const ids = (await cart.fetchCartProducts()).map(({ productId }) => productId);
   expect(ids).toEqual(['tea', 'salt']);
-  expect([localCart(), cart.price()]).toEqual(['salt 1, tea 1', 20]);
+  expect(localCart()).toBe('salt 1, tea 1');
   expect(await serverCart()).toBe(localCart());
   const [first] = await app.documents.list(`users/${uid}/cart`);
   expect(first).toMatchObject({ price: 10, status: true, maxQty: 0 });
@@ -67,8 +68,8 @@ it('does not bring back an item whose deletion fails after its user was signed o
     TestBed.inject(Bus).publish('auth:signedOut');
     throw new ApiError('denied');
   });
-  await expect(cart.deleteCartProduct(cart.products()[0]!.id)).rejects.toThrow();
-  expect(cart.products()).toEqual([]);
+  await expect(cart.deleteCartProduct(products()[0]!.id)).rejects.toThrow();
+  expect(cart.products()).toBeUndefined();
 });
 
 it('adds each product and pack only once', async () => {
@@ -125,7 +126,7 @@ it.each<[string, added: Partial<Product>, current: Partial<Product>, isTold: boo
     await backend.put('products/coffee', product('coffee', current));
     await cart.addProductToCart(line);
     const isUpdated = async () => {
-      const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(cart.products());
+      const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart(products());
       cart.refresh(refreshed!.cartList);
       const isChanged = TestBed.inject(CartPricing).takePriceChange() || refreshed!.cartUpdated;
       if (isChanged) await cart.saveCatalogData();
@@ -143,7 +144,7 @@ it.each<[string, added: Partial<Product>, current: Partial<Product>, isTold: boo
 
 it('keeps the replaced items if the replacement fails', async () => {
   for (const id of ['tea', 'salt']) await cart.addProductToCart(cartItem(id));
-  const [tea] = cart.products();
+  const [tea] = products();
   vi.spyOn(TestBed.inject(Documents), 'batch').mockRejectedValueOnce(new ApiError('unavailable'));
   await expect(cart.replaceCartProducts([tea!.id], cartItem('rice'))).rejects.toThrow();
   expect([localCart(), await serverCart()]).toEqual(['salt 1, tea 1', 'salt 1, tea 1']);
@@ -154,7 +155,7 @@ it('keeps the replaced items if the replacement fails', async () => {
 
 it('shows quantity changes immediately and writes only the last one', async () => {
   const id = (await cart.addProductToCart(cartItem('tea')))!;
-  const staleItems = cart.products();
+  const staleItems = products();
   const update = vi.spyOn(app.documents, 'update');
   for (const quantity of [2, 3, 4]) cart.changeQuantity(id, quantity);
   expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 1']);
@@ -191,18 +192,18 @@ it('keeps changes made while the cart is loading', async () => {
 });
 
 it.each([
-  ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1', true],
-  ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), '', false],
-])('does not show %s during the first load', async (_, change, expected, isLoaded) => {
+  ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1'],
+  ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), undefined],
+])('does not show %s during the first load', async (_, change, expected) => {
   for (const id of ['tea', 'salt']) await app.documents.set(`users/${uid}/cart/${id}`, cartItem(id));
   const response = await cart.fetchCartProducts();
   vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
     await change();
     return response;
   });
-  cart.isLoaded.set(false);
+  TestBed.inject(Bus).publish('auth:signedOut'); // discards the loaded cart
   await cart.setCartProducts();
-  expect([localCart(), cart.isLoaded()]).toEqual([expected, isLoaded]);
+  expect(cart.products() && localCart()).toBe(expected);
 });
 
 it('does not restore an item deleted while its quantity write is pending', async () => {
@@ -277,14 +278,13 @@ it('marks memberships and subscriptions as unavailable once the shop no longer h
   }
 });
 
-it('is cleared on sign-out, and counts as empty only after the next user’s cart has loaded', async () => {
+it('is not known from the sign-out until the next user’s cart has loaded', async () => {
   await cart.addProductToCart(cartItem('tea'));
   const signedOut = app.next('auth:signedOut');
   await app.request('auth:logoutSuccess', 'auth:logout');
   await signedOut;
   await cart.setCartProducts();
-  expect([cart.products(), cart.isLoaded()]).toEqual([[], false]);
+  expect(cart.products()).toBeUndefined();
   await app.signIn('+911000000007');
-  await vi.waitFor(() => expect(cart.isLoaded()).toBe(true));
-  expect(localCart()).toBe('tea 1');
+  await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
 });

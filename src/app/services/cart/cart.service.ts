@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, Service, signal, untracked, type WritableSignal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { cartPrice, isSameItem } from '#domain/cart/cart-price';
+import { isSameItem } from '#domain/cart/cart-price';
 import { refreshedFields } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
@@ -10,6 +10,7 @@ import { writes } from '#app/platform/cloud/writes';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { CartExclusivity } from './cart-exclusivity.ts';
@@ -23,11 +24,13 @@ const QUANTITY_DEBOUNCE_MS = 800;
  */
 @Service()
 export class CartService {
-  private readonly items = signal<readonly WithId<CartItem>[]>([]);
+  private readonly items = serverValue<readonly WithId<CartItem>[]>();
+  /** Undefined until the cart has loaded, and for guests, whose cart is known only once they have signed in. */
   readonly products = this.items.asReadonly();
-  readonly price = computed(() => cartPrice(this.items()));
-  /** Until this is true, an empty `products` does not mean that the cart is empty. */
-  readonly isLoaded = signal(false);
+  private readonly pendingLoads = signal(0);
+  /** Whether the cart of a signed-in customer is on its way. What can be in it is shown as busy until then. */
+  readonly isLoading = computed(() => !this.items() && this.pendingLoads() > 0);
+  private lastLoad: Promise<boolean>;
 
   /** One signal per requested product, so that changing an item re-renders only that product's card. */
   private readonly byProduct = new Map<string, WritableSignal<WithId<CartItem> | undefined>>();
@@ -53,14 +56,12 @@ export class CartService {
   private session = 0;
 
   constructor() {
-    this.bus.on('auth:roleOnAuthState', role =>
-      role === 'user' ? this.setCartProducts() : this.endSession(),
-    );
-    this.bus.on('auth:signedOut', () => {
-      this.isLoaded.set(false);
-      this.endSession();
+    this.bus.on('auth:roleOnAuthState', role => {
+      if (role !== 'user') this.endSession();
+      return this.setCartProducts();
     });
-    void this.setCartProducts();
+    this.bus.on('auth:signedOut', () => this.endSession());
+    this.lastLoad = this.setCartProducts();
 
     // The OS may terminate a backgrounded app at any time.
     const flushWhenHidden = () => {
@@ -73,21 +74,35 @@ export class CartService {
   /** Loads the cart from the server, including changes from other devices. Returns false if the request fails. */
   setCartProducts(): Promise<boolean> {
     void this.flushQuantities(); // retry writes that failed while offline
-    return this.errors.succeeds('cart-service:setUserCartProducts', async () => {
+    this.lastLoad = this.errors.succeeds('cart-service:setUserCartProducts', async () => {
       const role = (await this.store.get('uid')) && (await this.store.get('userRole'));
-      if (!role) return; // a guest who signs in has a cart that is still to be loaded
-      if (role === 'user') {
-        const [before, session] = [this.items(), this.session];
-        await this.continueDeletingOrdered();
-        const serverItems = await this.fetchCartProducts();
-        if (session !== this.session) return;
-        this.mergeServerItems(
-          serverItems.filter(({ id }) => !this.deletedIds.has(id)),
-          before,
-        );
-      }
-      this.isLoaded.set(true);
+      if (role === 'user') await this.loadCustomerCart();
+      else if (role) this.setItems([]); // staff have no cart
     });
+    return this.lastLoad;
+  }
+
+  /** Waits for the cart if it has not loaded yet. Returns false if it cannot be loaded. */
+  async ensureLoaded(): Promise<boolean> {
+    if (!this.items()) await this.lastLoad;
+    if (!this.items()) await this.setCartProducts();
+    return !!this.items();
+  }
+
+  private async loadCustomerCart(): Promise<void> {
+    const [before, session] = [this.items(), this.session];
+    this.pendingLoads.update(count => count + 1);
+    try {
+      await this.continueDeletingOrdered();
+      const serverItems = await this.fetchCartProducts();
+      if (session !== this.session) return;
+      this.mergeServerItems(
+        serverItems.filter(({ id }) => !this.deletedIds.has(id)),
+        before,
+      );
+    } finally {
+      this.pendingLoads.update(count => count - 1);
+    }
   }
 
   /**
@@ -96,11 +111,12 @@ export class CartService {
    */
   private mergeServerItems(
     serverItems: readonly WithId<CartItem>[],
-    before: readonly WithId<CartItem>[],
+    before: readonly WithId<CartItem>[] = [],
   ): void {
     const findSame = (items: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
       items.find(item => item.id === id);
-    this.updateItems(current => [
+    const current = this.items() ?? [];
+    this.setItems([
       ...current
         .filter(item => findSame(serverItems, item) || !findSame(before, item))
         .map(item =>
@@ -117,13 +133,18 @@ export class CartService {
     return this.documents.list(await this.getCollectionPath());
   }
 
-  /** Returns the new item's id, or undefined if it is a duplicate or the user declined to replace the cart. */
+  /**
+   * Returns the new item's id, or undefined if it is a duplicate or the user declined to replace the cart. Waits for the
+   * cart, which may contain the item already.
+   */
   async addProductToCart(item: CartItem): Promise<string | undefined> {
+    if (!(await this.ensureLoaded())) throw new ApiError('unavailable');
     if (this.productAlreadyAddedToCart(item)) {
       await this.alreadyAddedAlert();
       return undefined;
     }
-    if (!(await this.exclusivity.confirmAdd(item, this.items(), () => this.resetCart()))) return undefined;
+    if (!(await this.exclusivity.confirmAdd(item, this.items() ?? [], () => this.resetCart())))
+      return undefined;
     if (this.productAlreadyAddedToCart(item)) return undefined; // added by another tap in the meantime
 
     const id = this.newItemId();
@@ -168,21 +189,26 @@ export class CartService {
 
   /** Skips subscriptions, whose quantity follows from their plan and must not be changed from a product card. */
   private findFirstItem(productId: string): WithId<CartItem> | undefined {
-    return untracked(this.items).find(
+    return untracked(this.items)?.find(
       item => item.productId === productId && item.orderType !== 'subscription',
     );
   }
 
+  /** Does nothing before the cart has loaded: it would count as known, with only these items in it. */
   private updateItems(update: (items: readonly WithId<CartItem>[]) => readonly WithId<CartItem>[]): void {
+    const items = untracked(this.items);
+    if (items) this.setItems(update(items));
+  }
+
+  private setItems(items: readonly WithId<CartItem>[] | undefined): void {
     const before = untracked(this.items);
-    const after = update(before);
-    this.items.set(after);
-    for (const { productId } of [...before, ...after])
+    this.items.set(items);
+    for (const { productId } of [...(before ?? []), ...(items ?? [])])
       this.byProduct.get(productId)?.set(this.findFirstItem(productId));
   }
 
   productAlreadyAddedToCart(item: CartItem): boolean {
-    return this.items().some(existing => isSameItem(existing, item));
+    return !!this.items()?.some(existing => isSameItem(existing, item));
   }
 
   /** Updates the quantity immediately and debounces the write to the server. */
@@ -204,7 +230,7 @@ export class CartService {
    */
   refresh(refreshed: readonly WithId<CartItem>[]): void {
     const renamed = refreshed.filter(({ id, pack }) =>
-      this.items().some(item => item.id === id && item.pack?.weight !== pack?.weight),
+      this.items()?.some(item => item.id === id && item.pack?.weight !== pack?.weight),
     );
     this.updateItems(items =>
       items.map(item => {
@@ -217,7 +243,7 @@ export class CartService {
 
   /** Stores what the customer has been told about the changed products, so that they are not told again. */
   saveCatalogData(): Promise<void> {
-    return this.saveFields(this.items(), refreshedFields);
+    return this.saveFields(this.items() ?? [], refreshedFields);
   }
 
   private saveFields(
@@ -235,8 +261,9 @@ export class CartService {
   }
 
   async deleteCartProduct(id: string, timeoutMs?: number): Promise<void> {
-    const index = this.items().findIndex(item => item.id === id);
-    const item = this.items()[index];
+    const items = this.items() ?? [];
+    const index = items.findIndex(item => item.id === id);
+    const item = items[index];
     const { session } = this;
     this.cancelPendingQuantity(id);
     this.deletedIds.add(id);
@@ -283,9 +310,10 @@ export class CartService {
   /** Empties the cart. Returns false, leaving the cart unchanged, if the write fails. */
   resetCart(): Promise<boolean> {
     return this.errors.succeeds('cart-service:resetCart', async () => {
+      if (!(await this.ensureLoaded())) throw new ApiError('unavailable');
       const collection = await this.getCollectionPath();
-      await this.documents.batch(this.items().map(({ id }) => writes.delete(`${collection}/${id}`)));
-      this.clear();
+      await this.documents.batch(this.items()!.map(({ id }) => writes.delete(`${collection}/${id}`)));
+      this.clear([]);
     });
   }
 
@@ -345,12 +373,12 @@ export class CartService {
 
   private endSession(): void {
     this.session++;
-    this.clear();
+    this.clear(undefined);
   }
 
-  private clear(): void {
+  private clear(items: [] | undefined): void {
     for (const id of [...this.pendingQuantities.keys()]) this.cancelPendingQuantity(id);
-    this.updateItems(() => []);
+    this.setItems(items);
   }
 
   private async getCollectionPath() {

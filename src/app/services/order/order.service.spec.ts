@@ -40,15 +40,13 @@ beforeEach(async () => {
   app = TestApp.start(backend);
   uid = await app.signIn('+911000000005');
   await backend.put('payment/info', {}); // no minimum order amount
-  // `resetCart` deletes only loaded items, so load what the previous test left first.
-  await TestBed.inject(CartService).setCartProducts();
   await TestBed.inject(CartService).resetCart();
 });
 
 const cart = () =>
   TestBed.inject(CartService)
     .products()
-    .map(({ name }) => name);
+    ?.map(({ name }) => name);
 const orders = () => app.documents.list('orders', { where: [['userId', '==', uid]] });
 
 async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
@@ -57,7 +55,7 @@ async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
     const product = (await app.documents.read(`products/${id}`))!;
     await TestBed.inject(CartService).addProductToCart(createCartItem(product, {}, pricing));
   }
-  return [...TestBed.inject(CartService).products()];
+  return [...TestBed.inject(CartService).products()!];
 }
 
 /** "Buy now" lines are not in the cart, and have no id. */
@@ -170,8 +168,7 @@ function restartApp(): void {
 it('clears the cart although the app was closed while the connection was lost right after the order', async () => {
   await orderWithoutDeletingItems('baguette', 'farm-milk-full-cream');
   restartApp();
-  await expect.poll(() => TestBed.inject(CartService).isLoaded()).toBe(true);
-  expect(cart()).toEqual([]);
+  await expect.poll(cart).toEqual([]);
   await expect.poll(() => app.documents.list(`users/${uid}/cart`)).toEqual([]);
 });
 

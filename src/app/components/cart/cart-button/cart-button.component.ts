@@ -11,7 +11,7 @@ import { SharedProducts } from '#app/services/shared/shared-products';
   imports: [IonBadge, IonButton, IonIcon, TranslatePipe],
   template: `
     @if (products.showsPrices()) {
-      @let lines = cart.products().length;
+      @let lines = cart.products()?.length;
       <ion-button fill="clear" color="dark" (click)="goToCart()">
         <ion-icon slot="icon-only" name="cart-outline" aria-hidden="true" />
         <span class="unseen">{{ 'SIDEMENU.my_cart' | translate }}</span>

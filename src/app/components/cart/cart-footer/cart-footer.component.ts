@@ -1,11 +1,13 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { screenBus } from '#app/bus/screen-bus';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { serverValue, whenKnown } from '#app/platform/signals/server-value';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
+import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 
@@ -14,12 +16,12 @@ import { SharedProducts } from '#app/services/shared/shared-products';
   selector: 'app-cart-footer',
   imports: [CurrencyPipe, IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, TranslatePipe],
   template: `
-    @if (cart.products().length && products.showsPrices()) {
+    @if (cart.products()?.length && pricing.price() !== undefined && products.showsPrices()) {
       <ion-footer>
         <ion-toolbar>
           <div>
             <p>
-              @if (amountBelowMinimum() > 0) {
+              @if ((amountBelowMinimum() ?? 0) > 0) {
                 <span>
                   {{
                     'SHOP.add_more_to_place_order' | translate: { amount: (amountBelowMinimum() | currency) }
@@ -27,17 +29,17 @@ import { SharedProducts } from '#app/services/shared/shared-products';
                 </span>
                 <small>
                   {{ 'SHOP.cart_amount' | translate }}:
-                  <span class="amount">{{ cart.price() | currency }}</span>
+                  <span class="amount">{{ pricing.price() | currency }}</span>
                 </small>
               } @else {
                 <small>{{ 'SHOP.cart_amount' | translate }}</small>
-                <strong class="amount">{{ cart.price() | currency }}</strong>
+                <strong class="amount">{{ pricing.price() | currency }}</strong>
               }
             </p>
             <ion-button size="large" (click)="goToCart()">
               <ion-icon slot="start" name="cart-outline" aria-hidden="true" />
               <span class="sentence-case">{{ 'SHOP.go_to_cart' | translate }}</span>
-              <ion-badge slot="end">{{ cart.products().length }}</ion-badge>
+              <ion-badge slot="end">{{ cart.products()!.length }}</ion-badge>
             </ion-button>
           </div>
         </ion-toolbar>
@@ -84,9 +86,10 @@ import { SharedProducts } from '#app/services/shared/shared-products';
 export class CartFooterComponent {
   protected readonly cart = inject(CartService);
   protected readonly products = inject(SharedProducts);
-  private readonly minOrderAmount = signal(0);
-  protected readonly amountBelowMinimum = computed(() =>
-    roundMoney(this.minOrderAmount() - this.cart.price()),
+  protected readonly pricing = inject(CartPricing);
+  private readonly minOrderAmount = serverValue<number>();
+  protected readonly amountBelowMinimum = whenKnown(this.minOrderAmount, minimum =>
+    roundMoney(minimum - (this.pricing.price() ?? minimum)),
   );
 
   private readonly bus = screenBus('cart-footer');

@@ -66,7 +66,7 @@ export class ProductCardComponent {
   readonly opened = output();
 
   protected readonly actions = inject(ProductActions);
-  private readonly cart = inject(CartService);
+  protected readonly cart = inject(CartService);
   private readonly priceDisplay = inject(PriceDisplay);
   private readonly products = inject(SharedProducts);
   private readonly vendors = inject(VendorService);
@@ -154,10 +154,11 @@ export class ProductCardComponent {
     else this.actions.openProduct(this.item());
   }
 
-  protected add(): void {
+  protected async add(): Promise<void> {
     const mustChoosePack = this.entry() && (this.kind() === 'slide' || this.isEntrySoldOut());
-    void (mustChoosePack
-      ? this.actions.openPriceList(this.item())
-      : this.actions.add(this.item(), this.entry()));
+    if (mustChoosePack) return this.actions.openPriceList(this.item());
+    // Once the cart has loaded, the card may show a quantity in place of the button.
+    if (this.cart.isLoading() && (await this.cart.ensureLoaded()) && this.cartItem()) return;
+    await this.actions.add(this.item(), this.entry());
   }
 }

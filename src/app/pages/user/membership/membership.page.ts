@@ -115,7 +115,7 @@ export default class MembershipPage {
     if (!(await this.signInGate.checkCartAvailability())) return false;
     // The cart can hold a plan from another device, or from an attempt whose response was lost.
     if (!(await this.cart.setCartProducts())) return undefined;
-    const plans = this.cart.products().filter(({ orderType }) => orderType === 'membership');
+    const plans = this.cart.products()!.filter(({ orderType }) => orderType === 'membership');
     if (!plans.length) return (await this.cart.addProductToCart(item)) !== undefined;
     await this.cart.replaceCartProducts(
       plans.map(({ id }) => id),

@@ -8,6 +8,7 @@ import PricelistModalPage from './pricelist-modal.page.ts';
 
 const cart = {
   products: signal<readonly Partial<CartItem & { id: string }>[]>([]),
+  isLoading: signal(false),
   addProductToCart: vi.fn<(item: CartItem) => Promise<void>>(),
   changeQuantity: vi.fn<(id: string, quantity: number) => void>(),
 };

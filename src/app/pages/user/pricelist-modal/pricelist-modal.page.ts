@@ -35,7 +35,7 @@ export default class PricelistModalPage {
 
   protected readonly actions = inject(ProductActions);
   protected readonly products = inject(SharedProducts);
-  private readonly cart = inject(CartService);
+  protected readonly cart = inject(CartService);
   private readonly close = modalCloser();
   private readonly display = inject(PriceDisplay);
   private readonly navigation = inject(NavController);
@@ -47,10 +47,10 @@ export default class PricelistModalPage {
   protected readonly isSoldInSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
   protected readonly rows = computed(() => {
     const data = this.data();
-    const lines = this.cart.products().filter(({ productId }) => productId === this.product().id);
+    const lines = this.cart.products()?.filter(({ productId }) => productId === this.product().id);
     return (data.priceList ?? []).map(entry => ({
       entry,
-      line: lines.find(({ pack }) => pack?.weight === entry.weight),
+      line: lines?.find(({ pack }) => pack?.weight === entry.weight),
       maxQuantity: maxPurchasable(data, entry.totalQuantity),
       isSoldOut: isEntrySoldOut(data, entry),
     }));

@@ -30,6 +30,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { chooseGuestFirstScreen } from '#app/services/auth/first-screen';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
+import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartService } from '#app/services/cart/cart.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -79,6 +80,7 @@ export default class ShopCategoriesPage {
   protected readonly cart = inject(CartService);
   protected readonly connectivity = inject(Connectivity);
   protected readonly delivery = inject(DeliveryRegion);
+  protected readonly pricing = inject(CartPricing);
   protected readonly products = inject(SharedProducts);
   protected readonly vendors = inject(VendorService);
   protected readonly announcement = signal<string | undefined>('');

@@ -39,7 +39,7 @@ export class CartLineComponent {
   protected readonly isAvailable = computed(() => isOrderable(this.line()));
   protected readonly hasTooFew = computed(() => isBelowMinQuantity(this.line()));
   protected readonly hasTooMany = computed(
-    () => this.isAvailable() && isAboveMaxQuantity(this.line(), this.cart.products()),
+    () => this.isAvailable() && isAboveMaxQuantity(this.line(), this.cart.products() ?? []),
   );
   protected readonly maxQuantity = computed(() => maxPurchasable(this.line(), this.line().totalQty));
   /** A slab price depends on the quantity, so that quantity can only be set on the product page. */

@@ -23,7 +23,7 @@ const home = { address: '12 Princess Street' } as Address;
 
 it('says that there is no connection instead of loading for ever', async () => {
   const connectivity = { isOffline: signal(true), onReconnect: () => undefined };
-  const cart = { products: signal([]), isLoaded: signal(false), setCartProducts: async () => false };
+  const cart = { products: signal(undefined), setCartProducts: async () => false };
   const { find, page } = await openScreen(UserCartPage, {
     providers: [
       { provide: CartService, useValue: cart },
@@ -39,7 +39,6 @@ const refreshCheckout = vi.fn(async () => false);
 async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home, state = {}) {
   const cart = {
     products: signal(lines),
-    isLoaded: signal(true),
     refresh: vi.fn(),
     setCartProducts: async () => true,
   };

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
 import {
@@ -72,17 +72,17 @@ export default class UserCartPage {
   protected readonly connectivity = inject(Connectivity);
   protected readonly views = computed(() =>
     (['quotation', 'cart'] as const).filter(view =>
-      this.cart.products().some(line => getView(line) === view),
+      this.cart.products()?.some(line => getView(line) === view),
     ),
   );
-  /** The selected tab. Quotation items are shown first, until the user or the previous page chooses another tab. */
-  protected readonly view = linkedSignal<readonly View[], View>({
-    source: this.views,
-    computation: (views, previous) =>
-      previous && views.includes(previous.value) ? previous.value : (views[0] ?? 'cart'),
-  });
-  protected readonly lines = computed(() =>
-    this.cart.products().filter(line => getView(line) === this.view()),
+  /** The tab that the user or the previous page has chosen, also before the cart has loaded. */
+  protected readonly chosenView = signal<View | undefined>(undefined);
+  /** The selected tab. Quotation items are shown first, until another tab is chosen. */
+  protected readonly view = computed(
+    () => this.views().find(view => view === this.chosenView()) ?? this.views()[0] ?? 'cart',
+  );
+  protected readonly lines = computed(
+    () => this.cart.products()?.filter(line => getView(line) === this.view()) ?? [],
   );
   protected readonly total = computed(() => cartPrice(this.lines()));
   protected readonly isChecking = signal(false);
@@ -112,7 +112,7 @@ export default class UserCartPage {
 
   ionViewWillEnter(): void {
     const view = this.readState()?.view;
-    if (view && this.views().includes(view)) this.view.set(view);
+    if (view) this.chosenView.set(view);
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
       this.limits.minOrderAmount = parseIntSetting(info?.minOrderAmount) ?? 0;
       this.limits.maxOrderAmount = parseIntSetting(info?.maxOrderAmount) ?? 0;
@@ -137,7 +137,7 @@ export default class UserCartPage {
   private async compareWithCatalog(): Promise<void> {
     this.isChecking.set(true);
     const isLoaded = await this.cart.setCartProducts();
-    const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products()));
+    const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products() ?? []));
     if (refreshed) {
       this.cart.refresh(refreshed.cartList);
       const isUpdated = this.pricing.takePriceChange() || refreshed.cartUpdated;
