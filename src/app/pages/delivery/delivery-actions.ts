@@ -59,7 +59,9 @@ export class DeliveryActions {
     const deliveryLatLng =
       (deliveryStatus === 'inProgress' && order.deliveryLatLng) || (await this.start(order));
     if (deliveryLatLng)
-      void this.navigation.navigateForward('delivery-navigation', { state: { deliveryLatLng, orderId } });
+      void this.navigation.navigateForward('delivery-navigation', {
+        state: { deliveryLatLng, orderId, order },
+      });
   }
 
   async reject({ id }: WithId<Order>): Promise<boolean> {

@@ -107,7 +107,12 @@ export interface PageStates {
   'request-complete': { requestData: WithId<ServiceRequest> };
 
   // Delivery agents and vendors
-  'delivery-navigation': { deliveryLatLng: LatLng; orderId: OrderNumber };
+  'delivery-navigation': {
+    deliveryLatLng: LatLng;
+    orderId: OrderNumber;
+    /** Says what the customer still has to pay, also where there is no connection. */
+    order: Order;
+  };
   'delivery-order-details': { orderId: OrderNumber };
   'pickup-navigation': { order: WithId<PickDropOrder> };
   'vendor-order-details': { orderDocId: string; order: VendorOrderView };

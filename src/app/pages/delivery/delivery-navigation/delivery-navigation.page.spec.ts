@@ -16,14 +16,14 @@ const order = {
   ...{ deliveryAgentId: 'rahul', deliveryStatus: 'inProgress', payment: { completed: false, mode: 'cash' } },
 } as unknown as WithId<Order>;
 
-async function open() {
+async function open(state: object = { orderId: 57, order }) {
   let publish!: (rows: readonly WithId<Order>[]) => void;
   const watch = (_: string, __: object, onUpdate: typeof publish) => {
     publish = onUpdate;
     return { stop: () => {} };
   };
   const screen = await openScreen(DeliveryNavigationPage, {
-    state: { orderId: 57 },
+    state,
     providers: [
       { provide: CurrentUser, useValue: { uid: 'rahul' } },
       { provide: DeliveryService, useValue: {} },
@@ -39,8 +39,7 @@ async function open() {
     publish([{ ...order, ...fields }]);
     await screen.settled();
   };
-  await change();
-  return { ...screen, change };
+  return { ...screen, change, question: () => vi.mocked(dialogs.presentAlertConfirm).mock.lastCall?.[0] };
 }
 
 it.each<[what: string, fields: Partial<Order>]>([
@@ -48,6 +47,7 @@ it.each<[what: string, fields: Partial<Order>]>([
   ['is given to another agent', { deliveryAgentId: 'dev', deliveryStatus: 'notStarted' }],
 ])('tells the agent on the way that the order %s', async (_, fields) => {
   const { change, navigateRoot, notified } = await open();
+  await change();
   expect(notified).not.toHaveBeenCalled();
   await change(fields);
   await change(fields);
@@ -63,6 +63,15 @@ it.each([
   const { change, find } = await open();
   await change({ payment: { mode, completed, details: null } });
   expect(find('.unpaid')?.textContent ?? '').toMatch(text);
+});
+
+it.each([
+  ['the amount that the order list has shown', { orderId: 57, order }, /payment_unpaid_cash: .*500/],
+  ['that the payment is not known', { orderId: 57 }, /payment_unknown/],
+])('asks with %s before the order has loaded', async (_, state, text) => {
+  const { press, question } = await open(state);
+  await press('ion-footer ion-button');
+  expect(question()).toMatch(text);
 });
 
 it('reports a finished delivery once, and stays for another attempt without a connection', async () => {

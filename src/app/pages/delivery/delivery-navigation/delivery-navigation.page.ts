@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
@@ -12,6 +12,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { whenKnown } from '#app/platform/signals/server-value';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
@@ -82,15 +83,13 @@ export default class DeliveryNavigationPage {
   protected readonly ordersRoute = 'tabs/tabs/delivery-orders';
   protected readonly state = navigationState<'delivery-navigation'>() ?? {};
   protected readonly isNavigating = signal(false);
-  private readonly order = signal<Order | undefined>(undefined);
+  private readonly order = signal<Order | undefined>(this.state.order);
   /** Whether the delivery is being finished, or the page is about to close. */
   private isFinishing = false;
   /** Whether a request to finish the delivery has failed. The server may have carried it out, and only its answer was lost. */
   private hasFailedToFinish = false;
-  /** Says what is not paid yet, also if it is not due in cash. Empty if nothing is. */
-  protected readonly unpaid = computed(() => {
-    const order = this.order();
-    if (!order) return '';
+  /** Says what is not paid yet, also if it is not due in cash. Empty if nothing is, and undefined if that is not known. */
+  protected readonly unpaid = whenKnown(this.order, order => {
     const { due, cashToCollect } = orderBalance(order);
     const { payment_unpaid, payment_unpaid_cash } = this.labels.labels.ADMIN_ORDERS;
     return due ? `${cashToCollect ? payment_unpaid_cash : payment_unpaid}: ${this.money.format(due)!}` : '';
@@ -114,7 +113,8 @@ export default class DeliveryNavigationPage {
 
   protected async finishNavigation(orderId: number): Promise<void> {
     const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
-    const question = [texts.sure_finish_naviagtion_alert_msg, this.unpaid()].filter(Boolean).join(' ');
+    const payment = this.unpaid() ?? texts.payment_unknown;
+    const question = [texts.sure_finish_naviagtion_alert_msg, payment].filter(Boolean).join(' ');
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
     if (this.isFinishing) return;
     this.isFinishing = true;

@@ -44,6 +44,8 @@ it.each<[what: string, fields: Partial<Order>, deliveryFeature: boolean, buttons
   expect([...page.querySelectorAll('ion-button')].map(({ classList }) => classList[0])).toEqual(buttons);
 });
 
+const started = expect.objectContaining({ orderId: 57 }) as Order;
+
 it('starts once after a double tap, and opens the navigation when the server has confirmed', async () => {
   const screen = await open();
   let confirm!: (point: LatLng) => void;
@@ -54,7 +56,7 @@ it('starts once after a double tap, and opens the navigation when the server has
   confirm(destination);
   await screen.settled();
   expect(screen.navigateForward.mock.calls).toEqual([
-    ['delivery-navigation', { state: { deliveryLatLng: destination, orderId: 57 } }],
+    ['delivery-navigation', { state: { deliveryLatLng: destination, orderId: 57, order: started } }],
   ]);
 });
 
@@ -83,6 +85,6 @@ it.each([
   await screen.press('.continue');
   expect(screen.published).toHaveBeenCalledTimes(requestCount);
   expect(screen.navigateForward).toHaveBeenCalledWith('delivery-navigation', {
-    state: { deliveryLatLng: destination, orderId: 57 },
+    state: { deliveryLatLng: destination, orderId: 57, order: started },
   });
 });
