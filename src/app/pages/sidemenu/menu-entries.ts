@@ -2,7 +2,7 @@ import { managerPermissions, type ManagerPermission } from '#domain/user/manager
 import type { Role } from '#domain/user/role';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { StatelessPath } from '#app/platform/navigation/page-navigation';
-import type { MenuFeatures } from './menu-features.ts';
+import type { MenuFeatures } from '#app/platform/storage/stored-values';
 
 /** Everything the menu depends on: the current user and the enabled features. */
 export interface MenuContext extends MenuFeatures {

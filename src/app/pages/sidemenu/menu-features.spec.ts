@@ -3,13 +3,16 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { MenuFeaturesCache } from './menu-features.ts';
 
-it('keeps a feature while its switch cannot be read, and drops it when the switch is gone', async () => {
-  const read = vi.fn<() => Promise<object | undefined>>().mockResolvedValue({ isActive: true });
+const read = vi.fn<() => Promise<object | undefined>>();
+
+function openMenu(): MenuFeaturesCache {
+  TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
       { provide: Documents, useValue: { read } },
@@ -19,9 +22,19 @@ it('keeps a feature while its switch cannot be read, and drops it when the switc
       { provide: BrandsService, useValue: { getAllBrandsForSideMenu: async () => [] } },
       { provide: ContactInfo, useValue: { getFaqData: async () => ({}) } },
       { provide: ShopConnections, useValue: { load: async () => {}, hasGeocoder: () => true } },
+      { provide: AdminSettingsService, useValue: { getStoreInfo: async () => undefined } },
     ],
   });
-  const features = TestBed.inject(MenuFeaturesCache);
+  return TestBed.inject(MenuFeaturesCache);
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  read.mockResolvedValue({ isActive: true });
+});
+
+it('keeps a feature while its switch cannot be read, and drops it when the switch is gone', async () => {
+  const features = openMenu();
   await features.refresh();
   read.mockRejectedValue(new Error('offline'));
   await features.refresh();
@@ -29,4 +42,29 @@ it('keeps a feature while its switch cannot be read, and drops it when the switc
   read.mockResolvedValue(undefined);
   await features.refresh();
   expect(features.all()).toMatchObject({ isSubscriptionActive: false, subscriptionFeature: true });
+});
+
+it('knows no feature before all have been read, and those of the last time after a restart', async () => {
+  let answer!: () => void;
+  read.mockReturnValue(new Promise(resolve => (answer = () => resolve({ isActive: true }))));
+  const features = openMenu();
+  const refreshed = features.refresh();
+  await new Promise(resolve => setTimeout(resolve));
+  expect(features.all()).toBeUndefined();
+  answer();
+  await refreshed;
+  expect(features.all()).toMatchObject({ isServiceActive: true });
+  const restarted = openMenu();
+  await vi.waitFor(() => expect(restarted.all()).toMatchObject({ isServiceActive: true }));
+});
+
+it('does not change the open menu, but the next time it opens', async () => {
+  const features = openMenu();
+  await features.refresh();
+  features.setInUse(true);
+  read.mockResolvedValue({ isActive: false });
+  await features.refresh();
+  expect(features.all()).toMatchObject({ isServiceActive: true });
+  features.setInUse(false);
+  expect(features.all()).toMatchObject({ isServiceActive: false });
 });

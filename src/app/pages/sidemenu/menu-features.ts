@@ -1,125 +1,128 @@
-import { inject, Service, signal } from '@angular/core';
-import type { Brand } from '#domain/brand/brand';
-import type { WithId } from '#domain/cloud/values';
+import { computed, inject, Service } from '@angular/core';
 import { isFeatureOn, type ShopFeature } from '#domain/settings/shop-offer';
 import { readSettings } from '#domain/settings/read-settings';
-import type { AppSettings } from '#domain/settings/shop-documents';
-import type { StoreSettings } from '#domain/settings/store-settings';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
+import type { MenuFeatures } from '#app/platform/storage/stored-values';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
 import { ShopConnections } from '#app/services/shared/shop-connections';
-import { CurrentUser } from '#app/services/user/current-user';
 
-/** The settings and features that affect the side menu. A value that has not loaded yet counts as disabled. */
-export interface MenuFeatures {
-  storeName?: string;
-  storeInfo?: StoreSettings;
-  /** The app store URL for this device's platform. */
-  storeLink?: string;
-  /** The brands visible to the customer. */
-  brands?: readonly WithId<Brand>[];
-  hasFaq?: boolean;
-  isPriceReqFeature?: boolean;
-  isMembership?: boolean;
-  appointmentFeature?: boolean;
-  isServiceActive?: boolean;
-  isWalletActive?: boolean;
-  subscriptionFeature?: boolean;
-  /** The shop's own switch. Staff get their entry without it, because their page is where it is turned on. */
-  isSubscriptionActive?: boolean;
-  pickDropActive?: boolean;
-  isReferralActive?: boolean;
-  referralFeature?: boolean;
-}
-
-/** Caches the features between openings of the menu, so that it opens with all entries in place. */
+/**
+ * Keeps the features between openings of the menu and between starts of the app, so that the menu opens with all entries in
+ * place.
+ */
 @Service()
 export class MenuFeaturesCache {
-  private readonly features = signal<MenuFeatures>({});
-  readonly all = this.features.asReadonly();
+  private readonly shown = serverValue<MenuFeatures>();
+  /** Undefined until the features are known or could not be read. */
+  readonly all = computed(() => this.shown() ?? (this.isOffline() ? {} : undefined));
 
   private readonly app = inject(NativeApp);
   private readonly brands = inject(BrandsService);
   private readonly config = inject(ConfigService);
   private readonly connections = inject(ShopConnections);
   private readonly contact = inject(ContactInfo);
-  private readonly currentUser = inject(CurrentUser);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly isOffline = inject(Connectivity).isOffline;
+  private readonly settings = inject(AdminSettingsService);
   private readonly store = inject(LocalStore);
+  private latest: MenuFeatures | undefined;
+  private isInUse = false;
 
-  /** Reloads all features and applies each one as soon as it arrives. */
+  constructor() {
+    void this.store.get('menuFeatures').then(stored => stored && this.show({ ...stored, ...this.latest }));
+  }
+
+  /** While the open menu is in use, no entry moves under the finger: what has changed is shown the next time. */
+  setInUse(isInUse: boolean): void {
+    this.isInUse = isInUse;
+    if (!isInUse) this.shown.set(this.latest);
+  }
+
+  /** Reads all features, and shows them together. One that cannot be read keeps its last value. */
   async refresh(): Promise<void> {
     const { environment } = this.config;
-    this.merge({
+    const loaded = await Promise.all(
+      [
+        () => this.readStore(),
+        () => this.readStoreLink(),
+        () => this.readBrands(),
+        () => this.readFaq(),
+        () => this.readWallet(),
+        () => this.readReferral(),
+        () => this.readPickDrop(),
+        async () => ({ isServiceActive: await this.isOn('services') }),
+        async () => ({ isSubscriptionActive: await this.isOn('subscriptions') }),
+      ].map((read: () => Promise<MenuFeatures>) => this.errors.guard('sidemenu-page:menuOpen', read)),
+    );
+    const features: MenuFeatures = {
+      ...this.latest,
       storeName: environment.storeName,
       isPriceReqFeature: environment.priceReqFeature,
       isMembership: environment.membership,
       appointmentFeature: environment.appointmentFeature,
       referralFeature: environment.referralFeature,
       subscriptionFeature: environment.subscriptionFeature,
-    });
-    await Promise.all([
-      this.store.get('storeInfo').then(storeInfo => this.merge({ storeInfo })),
-      this.brands.getAllBrandsForSideMenu().then(brands => this.merge({ brands })),
-      this.contact.getFaqData().then(({ faq = [] }) => this.merge({ hasFaq: faq.length > 0 })),
-      this.readAppSettings().then(links => this.merge({ storeLink: this.appStoreLink(links) })),
-      this.refreshFeature('isServiceActive', 'services'),
-      this.refreshWallet(),
-      this.refreshReferral(),
-      this.refreshFeature('isSubscriptionActive', 'subscriptions'),
-      this.refreshPickDrop(),
-    ]);
+    };
+    this.show(Object.assign(features, ...loaded) as MenuFeatures);
+    await this.store.set('menuFeatures', features);
   }
 
-  private merge(changes: MenuFeatures): void {
-    this.features.update(features => ({ ...features, ...changes }));
+  private show(features: MenuFeatures): void {
+    this.latest = features;
+    if (!this.isInUse || !this.all()) this.shown.set(features);
   }
 
-  private refreshFeature(entry: keyof MenuFeatures, feature: ShopFeature): Promise<void> {
-    return this.errors.guard('sidemenu-page:menuOpen', async () =>
-      this.merge({ [entry]: await isFeatureOn(feature, this.documents, this.config.environment) }),
-    );
+  private isOn(feature: ShopFeature): Promise<boolean> {
+    return isFeatureOn(feature, this.documents, this.config.environment);
   }
 
-  private refreshPickDrop(): Promise<void> {
-    return this.errors.guard('sidemenu-page:menuOpen', async () => {
-      await this.connections.load();
-      const isOffered = await isFeatureOn('pickDrop', this.documents, this.config.environment);
-      this.merge({ pickDropActive: isOffered && !!this.connections.hasGeocoder() });
-    });
+  private async readStore(): Promise<MenuFeatures> {
+    const storeInfo = (await this.store.get('storeInfo')) ?? (await this.settings.getStoreInfo());
+    return storeInfo ? { storeInfo } : {};
   }
 
-  /** A failed read keeps the last value, so that entries do not disappear while the device is offline. */
-  private refreshReferral(): Promise<void> {
-    return this.errors.guard('sidemenu-page:menuOpen', async () => {
-      const { active } = await readSettings(this.documents, 'settings/referral');
-      this.merge({ isReferralActive: active });
-    });
+  private async readStoreLink(): Promise<MenuFeatures> {
+    const { appStoreUrl, playstoreUrl } = await readSettings(this.documents, 'settings/app');
+    return { storeLink: this.app.isIos ? appStoreUrl : playstoreUrl };
+  }
+
+  private async readBrands(): Promise<MenuFeatures> {
+    const brands = await this.brands.getAllBrandsForSideMenu();
+    return brands ? { brands } : {};
+  }
+
+  private async readFaq(): Promise<MenuFeatures> {
+    const { faq } = await this.contact.getFaqData();
+    return faq ? { hasFaq: faq.length > 0 } : {};
+  }
+
+  private async readReferral(): Promise<MenuFeatures> {
+    return { isReferralActive: (await readSettings(this.documents, 'settings/referral')).active };
+  }
+
+  private async readPickDrop(): Promise<MenuFeatures> {
+    await this.connections.load();
+    const hasGeocoder = this.connections.hasGeocoder();
+    return hasGeocoder === undefined ? {} : { pickDropActive: hasGeocoder && (await this.isOn('pickDrop')) };
   }
 
   /** Customers keep access to the money that they have, even while the shop has its wallet switched off. */
-  private refreshWallet(): Promise<void> {
-    return this.errors.guard('sidemenu-page:menuOpen', async () => {
-      const [{ active }, user] = await Promise.all([
-        readSettings(this.documents, 'settings/wallet'),
-        this.currentUser.uid ? this.documents.read(`users/${this.currentUser.uid}`) : undefined,
-      ]);
-      const { balance = 0, cashback = 0 } = user?.wallet ?? {};
-      this.merge({ isWalletActive: active || balance + cashback > 0 });
-    });
-  }
-
-  private appStoreLink(links: AppSettings | undefined): string | undefined {
-    return this.app.isIos ? links?.appStoreUrl : links?.playstoreUrl;
-  }
-
-  private readAppSettings(): Promise<AppSettings | undefined> {
-    return this.errors.guard('sidemenu-page:menuOpen', () => readSettings(this.documents, 'settings/app'));
+  private async readWallet(): Promise<MenuFeatures> {
+    const uid = await this.store.get('uid');
+    const [{ active }, user] = await Promise.all([
+      readSettings(this.documents, 'settings/wallet'),
+      uid ? this.documents.read(`users/${uid}`) : undefined,
+    ]);
+    const { balance = 0, cashback = 0 } = user?.wallet ?? {};
+    return { isWalletActive: active || balance + cashback > 0 };
   }
 }

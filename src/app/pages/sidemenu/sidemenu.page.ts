@@ -16,6 +16,7 @@ import {
   IonLabel,
   IonList,
   IonMenu,
+  IonSpinner,
   MenuController,
   NavController,
 } from '#app/platform/ionic';
@@ -23,6 +24,7 @@ import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { serverValue, whenKnown } from '#app/platform/signals/server-value';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { SharedLinks } from '#app/services/shared/shared-links';
@@ -39,6 +41,9 @@ const roleLabels: Readonly<Record<Role, LabelKey | ''>> = {
   deliveryAgent: 'SIDEMENU.delivery_agent',
   vendor: 'SIDEMENU.vendor',
 };
+
+/** The features are read this long after the start, so that they are known when the menu first opens. */
+const LOAD_DELAY_MS = 1000;
 
 /** The content is rendered when the menu first opens, or after this long: the first screen needs the CPU more. */
 const RENDER_DELAY_MS = 3000;
@@ -59,6 +64,7 @@ const RENDER_DELAY_MS = 3000;
     IonLabel,
     IonList,
     IonMenu,
+    IonSpinner,
     ShopLogoComponent,
     TranslatePipe,
   ],
@@ -74,16 +80,18 @@ export default class SidemenuPage {
   protected readonly userPic = signal(defaultProfileImage);
   protected readonly appVersionNumber = signal('');
   protected readonly roleLabel = computed(() => roleLabels[this.role()]);
-  protected readonly managerPermissions = signal<readonly ManagerPermission[]>([]);
-  protected readonly context = computed<MenuContext>(() => ({
-    ...this.features.all(),
-    role: this.role(),
-    isSignedIn: this.loginStatus(),
-    permissions: this.managerPermissions(),
-  }));
-  protected readonly entries = computed(() => menuEntries(this.context()));
+  /** Empty unless the user is a manager. */
+  protected readonly managerPermissions = serverValue<readonly ManagerPermission[]>();
+  protected readonly context = computed((): MenuContext | undefined => {
+    const [features, permissions] = [this.features.all(), this.managerPermissions()];
+    return features && permissions
+      ? { ...features, role: this.role(), isSignedIn: this.loginStatus(), permissions }
+      : undefined;
+  });
+  /** Undefined until all entries are known. One that appears later would move the others under the finger. */
+  protected readonly entries = whenKnown(this.context, menuEntries);
   protected readonly socialLinks = computed(() =>
-    socialLinks(this.features.all().storeInfo ?? {}, this.config.environment),
+    socialLinks(this.features.all()?.storeInfo ?? {}, this.config.environment),
   );
   protected readonly externalUrl = toSafeExternalUrl;
 
@@ -102,6 +110,7 @@ export default class SidemenuPage {
   private isOpening = false;
   private isDocked = false;
   private signOuts = 0;
+  private readonly firstLoad = setTimeout(() => void this.features.refresh(), LOAD_DELAY_MS);
 
   constructor() {
     setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
@@ -130,9 +139,10 @@ export default class SidemenuPage {
     return this.refresh();
   }
 
-  protected animationEnded(): void {
+  protected animationEnded(isOpen = true): void {
     this.isOpening = false;
     this.endOpenAnimation();
+    this.features.setInUse(isOpen);
   }
 
   /** Ionic ignores Escape during the opening animation, so the menu is closed after it. */
@@ -145,7 +155,7 @@ export default class SidemenuPage {
 
   /** Escape and a click beside the menu return the focus to the button that opened it. */
   protected handleClose(role?: string): void {
-    this.animationEnded();
+    this.animationEnded(false);
     if (role !== 'backdrop') return;
     const button = Array.from(document.querySelectorAll('ion-menu-button')).find(each =>
       each.checkVisibility(),
@@ -155,6 +165,7 @@ export default class SidemenuPage {
 
   private async refresh(): Promise<void> {
     this.hasContent.set(true);
+    clearTimeout(this.firstLoad);
     void this.features.refresh();
     await this.loadUser();
     this.appVersionNumber.set(await this.app.version());
@@ -169,8 +180,10 @@ export default class SidemenuPage {
       this.store.get('userPic'),
     ]);
     if (signOuts !== this.signOuts) return; // the store is cleared only after the sign-out
+    const permissions = user[1] === 'manager' ? await this.loadManagerPermissions() : [];
+    if (signOuts !== this.signOuts) return;
     this.setUser(...user);
-    if (this.role() === 'manager') this.managerPermissions.set(await this.loadManagerPermissions());
+    this.managerPermissions.set(permissions);
   }
 
   /**
@@ -217,7 +230,7 @@ export default class SidemenuPage {
       `${storeName} link:`,
       '',
       appSharingImg || undefined,
-      this.features.all().storeLink,
+      this.features.all()?.storeLink,
       'all',
     );
   }

@@ -1,3 +1,4 @@
+import type { Brand } from '#domain/brand/brand';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { messagesPath, TextMessage } from '#domain/chat/chat-message';
@@ -24,6 +25,28 @@ export interface OutgoingText {
 export interface CheckedOutLine {
   productId: string;
   id?: string;
+}
+
+/** The settings and features that affect the side menu. A value that could not be read is missing, and counts as disabled. */
+export interface MenuFeatures {
+  storeName?: string;
+  storeInfo?: StoreSettings;
+  /** The app store URL for this device's platform. */
+  storeLink?: string;
+  /** The brands visible to the customer. */
+  brands?: readonly WithId<Brand>[];
+  hasFaq?: boolean;
+  isPriceReqFeature?: boolean;
+  isMembership?: boolean;
+  appointmentFeature?: boolean;
+  isServiceActive?: boolean;
+  isWalletActive?: boolean;
+  subscriptionFeature?: boolean;
+  /** The shop's own switch. Staff get their entry without it, because their page is where it is turned on. */
+  isSubscriptionActive?: boolean;
+  pickDropActive?: boolean;
+  isReferralActive?: boolean;
+  referralFeature?: boolean;
 }
 
 /** Every value that the device persists across launches, by key. Add new keys here. */
@@ -57,6 +80,8 @@ export interface StoredValues {
   outgoingTexts: Readonly<Record<string, OutgoingText>>;
 
   storeInfo: StoreSettings;
+  /** What decides about the entries of the side menu, shown immediately at the next launch. */
+  menuFeatures: MenuFeatures;
   /** The cached home page, shown immediately at the next launch. */
   homePage: readonly ResolvedSection[];
   /** Whether the shop requires an app update, and the app's package name in the stores. */
