@@ -41,6 +41,24 @@ it.each([
   expect([...page.querySelectorAll('.weekdays button')].map(day => day.textContent.trim())).toEqual(offered);
 });
 
+it('offers and counts the weekdays only once they are known, and keeps those that were switched off', async () => {
+  const { emit, find, page, press, settled } = await openScreen(CreateSubscriptionPage, { inputs });
+  find('ion-segment').dispatchEvent(new CustomEvent('ionChange', { detail: { value: 'weekly' } }));
+  await settled();
+  const total = () => find('.total b')?.textContent.trim();
+  expect([page.querySelectorAll('.weekdays button').length, total()]).toEqual([0, undefined]);
+  const publish = (deliveryDays: string[]) =>
+    emit(
+      'delivery-settings:publishDeliverySettingsData',
+      withDefaults('features/delivery', { isDeliverySchedule: true, deliveryDays }),
+    );
+  await publish(['Monday', 'Wednesday', 'Friday']);
+  expect(total()).toBe('$270.00');
+  await press('.weekdays button');
+  await publish(['Monday', 'Tuesday', 'Friday']);
+  expect(total()).toBe('$90.00');
+});
+
 it('leads to the cart in a shop that does not deliver, because only its checkout offers pickup', async () => {
   const stored = { storeInfo: { storeAddress: { address: '21, Market Road' } } as StoreSettings };
   const { emit, page } = await openScreen(CreateSubscriptionPage, { inputs, stored });

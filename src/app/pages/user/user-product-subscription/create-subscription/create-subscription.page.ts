@@ -21,6 +21,7 @@ import type { TimeSlot } from '#domain/time/time-slot';
 import { weekdays } from '#domain/time/weekdays';
 import { screenBus } from '#app/bus/screen-bus';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { screenWidth } from '#app/components/ui/images/screen-width';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
@@ -32,7 +33,15 @@ import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-pro
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { Documents } from '#app/platform/cloud/documents';
 import { ServerClock } from '#app/platform/cloud/server-clock';
-import { IonButton, IonContent, IonFooter, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonLabel,
+  IonSpinner,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
 import { IonChip, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -40,6 +49,8 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { asyncComputed } from '#app/platform/signals/async-computed';
+import { hasSameJson } from '#app/platform/signals/has-same-json';
+import { serverValue, whenKnown } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -69,7 +80,9 @@ const LENGTH_LABELS = {
     IonLabel,
     IonSegment,
     IonSegmentButton,
+    IonSpinner,
     IonToolbar,
+    LoadingStateComponent,
     LocalDatePipe,
     ModalHeaderComponent,
     PriceComponent,
@@ -107,12 +120,13 @@ export default class CreateSubscriptionPage {
   protected readonly planTypes = planTypes;
   protected readonly dates = monthDates;
   protected readonly maxQtyPerDay = MAX_QTY_PER_DAY;
+  private readonly delivery = serverValue<DeliverySettings>({ equal: hasSameJson });
   /** The weekdays on which the shop delivers. */
-  protected readonly days = signal<readonly string[]>(weekdays);
-  protected readonly timeSchedules = signal<readonly TimeSlot[]>([]);
-  private readonly delivery = signal<Partial<DeliverySettings>>({});
+  protected readonly days = whenKnown(this.delivery, deliveryWeekdays);
+  protected readonly timeSchedules = whenKnown(this.delivery, ({ timeSchedules }) => timeSchedules);
   private readonly storeInfo = asyncComputed(async () => (await this.store.get('storeInfo')) ?? {});
-  private readonly payments = signal<OfferedPayments | undefined>(undefined);
+  /** Null if the payment modes could not be read. The summary asks for them again. */
+  private readonly payments = serverValue<OfferedPayments | null>();
 
   protected readonly type = signal<SubscriptionPlan['type']>('daily');
   protected readonly range = computed(() => {
@@ -123,7 +137,12 @@ export default class CreateSubscriptionPage {
   protected readonly length = linkedSignal(() => this.range().min);
   protected readonly lengthLabel = computed(() => LENGTH_LABELS[this.type()]);
   protected readonly qtyPerDay = signal(1);
-  protected readonly deliveryDays = linkedSignal(() => this.days());
+  /** All weekdays, without those that the customer has switched off. */
+  protected readonly deliveryDays = linkedSignal<readonly string[] | undefined, readonly string[]>({
+    source: this.days,
+    computation: (days = [], previous) =>
+      previous?.source ? previous.value.filter(day => days.includes(day)) : days,
+  });
   protected readonly deliveryDates = signal<readonly string[]>([]);
   protected readonly deliveryTime = signal<TimeSlot | undefined>(undefined);
   protected readonly error = signal<FieldError | undefined>(undefined);
@@ -149,25 +168,32 @@ export default class CreateSubscriptionPage {
     return createSubscriptionItem({ ...product.data, id: product.id }, plan, this.subSettings(), pricing);
   });
   protected readonly image = computed(() => imageUrl(this.item()?.img, screenWidth));
+  /** Undefined until it is known. */
   protected readonly canPayDirectly = computed(() => {
-    const [store, delivery] = [this.storeInfo() ?? {}, this.delivery()];
+    const [store, delivery, payments, item] = [
+      this.storeInfo(),
+      this.delivery(),
+      this.payments(),
+      this.item(),
+    ];
+    if (!store || !delivery) return undefined;
     const { estimatedTime } = delivery;
     // Only the cart's checkout asks for a document and offers pickup.
     if (isDocumentMandatory(store) || isPickupOnly(delivery, { estimatedTime, ...store })) return false;
-    const [payments, item] = [this.payments(), this.item()];
+    if (payments === undefined) return undefined;
     return !payments || (!!item && listDirectPaymentModes(payments, item).length > 0);
   });
 
   constructor() {
-    this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
-      this.delivery.set(settings);
-      this.days.set(deliveryWeekdays(settings));
-      this.timeSchedules.set(settings.timeSchedules);
-    });
+    this.bus.on('delivery-settings:publishDeliverySettingsData', settings => this.delivery.set(settings));
+    this.loadDelivery();
+    void this.errors
+      .guard('create-subscription-page:loadPayments', () => this.paymentOptions.load())
+      .then(payments => this.payments.set(payments ?? null));
+  }
+
+  protected loadDelivery(): void {
     this.bus.publish('delivery-settings:getDeliverySettingsData');
-    void this.errors.guard('create-subscription-page:loadPayments', async () =>
-      this.payments.set(await this.paymentOptions.load()),
-    );
   }
 
   /** Any date on this weekday, for showing its name in the app's language. 1 January 2023 was a Sunday. */
