@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { PreloadingStrategy, Route } from '@angular/router';
-import { catchError, delay, EMPTY, type Observable, of, switchMap, timer } from 'rxjs';
+import { delay, EMPTY, firstValueFrom, type Observable, of, switchMap, timer } from 'rxjs';
 import type { Role } from '#domain/user/role';
 import { CurrentUser } from '#app/services/user/current-user';
 import type { StaffAccess } from '../staff.ts';
@@ -25,22 +25,32 @@ export function isStaffRouteOfRole(route: Route, role: Role | ''): boolean {
 @Service()
 export class RolePreloader implements PreloadingStrategy {
   private readonly user = inject(CurrentUser);
+  private previous: Promise<unknown> = Promise.resolve();
 
   constructor() {
     timer(PRELOAD_DELAY_MS)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
-        // A failure is reported when the user opens the page.
-        if (isShopper(this.user.role)) void Promise.allSettled(shoppingPath.map(load => load()));
+        if (isShopper(this.user.role)) for (const load of shoppingPath) void this.enqueue(load);
       });
   }
 
   preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
     return of(undefined).pipe(
       delay(PRELOAD_DELAY_MS),
-      switchMap(() => (isStaffRouteOfRole(route, this.user.role) ? load() : EMPTY)),
-      // Otherwise the router reports it as uncaught and stops preloading for the rest of the app run.
-      catchError(() => EMPTY),
+      switchMap(() =>
+        isStaffRouteOfRole(route, this.user.role) ? this.enqueue(() => firstValueFrom(load())) : EMPTY,
+      ),
     );
+  }
+
+  /**
+   * Loads one page after the other. All at once, they would take every connection to the server, and a page that the user opens
+   * would wait for seconds on a slow network.
+   */
+  private enqueue(load: () => Promise<unknown>): Promise<unknown> {
+    // The router reports a failure as uncaught, and stops preloading. The user is told when opening the page.
+    this.previous = this.previous.then(load).catch(() => undefined);
+    return this.previous;
   }
 }

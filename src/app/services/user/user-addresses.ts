@@ -9,6 +9,7 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { writes, type CheckedWrite } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { rememberChosenAddress } from './chosen-address.ts';
 import { CurrentUser } from './current-user.ts';
 
 const DEFAULT_ADDRESS_QUERY: QueryOn<`users/${string}/addresses`> = {
@@ -109,6 +110,7 @@ export class UserAddresses {
     ]);
     const delivery = await this.store.get('userDefaultAddress');
     const billing = await this.store.get('userBillingAddress');
+    if (type === 'shipping') rememberChosenAddress(address);
     if (isDefault || type === 'shipping' || delivery?.id === address.id)
       await this.store.set('userDefaultAddress', address);
     if (type === 'billing' || billing?.id === address.id) await this.store.set('userBillingAddress', address);

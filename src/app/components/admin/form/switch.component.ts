@@ -39,8 +39,8 @@ export class SwitchFieldComponent implements FormCheckboxControl {
   template: `
     <ion-toggle
       justify="space-between"
-      [checked]="shown()"
-      [disabled]="saving()"
+      [checked]="!!shown()"
+      [disabled]="saving() || shown() === undefined"
       (ionChange)="change($event.detail.checked)"
     >
       <span class="label" [class.unseen]="hideLabel()">{{ label() | translate }}</span>
@@ -53,7 +53,8 @@ export class InstantSwitchComponent {
   readonly label = input.required<LabelOrText>();
   /** Keeps the label for screen readers only. */
   readonly hideLabel = input(false, { transform: booleanAttribute });
-  readonly checked = input.required<boolean>();
+  /** Undefined until it is known. The switch cannot be changed before. */
+  readonly checked = input.required<boolean | undefined>();
   readonly savedText = input<LabelKey | ''>('SHARED.status_changed');
   readonly failedText = input<LabelKey>();
   readonly save = input.required<(checked: boolean) => Promise<boolean>>();

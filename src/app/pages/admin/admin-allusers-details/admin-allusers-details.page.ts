@@ -16,6 +16,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { whenKnown } from '#app/platform/signals/server-value';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DefaultAgentComponent } from './default-agent.component.ts';
@@ -49,7 +50,7 @@ export default class AdminAllusersDetailsPage {
   protected readonly user = signal(this.state?.udata);
   protected readonly activeTab = signal(this.state?.activeTabIndex ?? 0);
   protected readonly isWalletShown = computed(() => this.activeTab() === WALLET_TAB);
-  protected readonly balance = computed(() => this.user()?.wallet?.balance ?? 0);
+  protected readonly balance = whenKnown(this.user, ({ wallet }) => wallet?.balance ?? 0);
   protected readonly orders = signal<readonly WithId<Order>[] | undefined>(undefined);
   protected readonly ordersEnd = signal<ListEnd>('more');
   protected readonly addresses = signal<readonly Address[] | undefined>(undefined);
@@ -126,10 +127,9 @@ export default class AdminAllusersDetailsPage {
   }
 
   protected chargeUser(): Promise<void> {
-    return this.balance() > 0
-      ? this.showWalletChange(
-          this.modals.open('charge-user', { componentProps: { uid: this.uid, balance: this.balance() } }),
-        )
+    const balance = this.balance();
+    return balance
+      ? this.showWalletChange(this.modals.open('charge-user', { componentProps: { uid: this.uid, balance } }))
       : this.dialogs.presentAlert(this.labels.labels.ADMIN_ALLUSERS_DETAILS.not_enough_balance);
   }
 

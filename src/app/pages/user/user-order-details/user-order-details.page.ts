@@ -21,6 +21,7 @@ import {
   IonContent,
   IonFooter,
   IonIcon,
+  IonSpinner,
   IonToolbar,
   NavController,
 } from '#app/platform/ionic';
@@ -57,6 +58,7 @@ const MAX_TIMEOUT_MS = 2 ** 31 - 1;
     IonIcon,
     IonRefresher,
     IonRefresherContent,
+    IonSpinner,
     IonToolbar,
     LinkedTextComponent,
     LoadingStateComponent,
@@ -83,6 +85,8 @@ export default class UserOrderDetailsPage {
   private readonly store = inject(LocalStore);
   private readonly refresher = viewChild(IonRefresher);
   private readonly orderId = Number(navigationState<'user-order-details'>()?.orderId ?? routeRecordId());
+  /** Whether the user has gone on to another page, which a late result must not replace. */
+  private isLeft = false;
   private readonly cancelTimeForUser = signal<string | undefined>(undefined);
   private readonly hasAutomaticInvoices = signal(false);
   private readonly isCancelTimeAvailable = signal(true);
@@ -128,8 +132,13 @@ export default class UserOrderDetailsPage {
     });
   }
 
+  ionViewWillLeave(): void {
+    this.isLeft = true;
+  }
+
   ionViewWillEnter(): void {
     const { bus } = this;
+    this.isLeft = false;
     bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
       if (order && order.orderId !== this.orderId) return; // a response for another page
       this.order.set(order ?? null);
@@ -197,9 +206,9 @@ export default class UserOrderDetailsPage {
     this.isReordering.set(true);
     const isAdded = await this.reorders.addToCart(products);
     this.isReordering.set(false);
-    if (isAdded)
+    if (isAdded && !this.isLeft)
       this.open('user-cart', { state: { view: orderType === 'quotation' ? 'quotation' : 'cart' } });
-    else await this.dialogs.presentFailure();
+    else if (!isAdded) await this.dialogs.presentFailure();
   }
 
   protected async reviewOrder({ id }: WithId<Order>): Promise<void> {

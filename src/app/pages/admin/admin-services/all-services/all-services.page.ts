@@ -1,5 +1,5 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Service } from '#domain/service/service';
 import { screenBus } from '#app/bus/screen-bus';
@@ -7,6 +7,7 @@ import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/ind
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { serverValue } from '#app/platform/signals/server-value';
 
 /** The shop's services, and the switch that shows them in the customers' menu. */
 @Component({
@@ -51,7 +52,7 @@ export default class AllServicesPage {
   private readonly bus = screenBus('all-services-page');
   private readonly navigation = inject(NavController);
 
-  protected readonly isActive = signal(false);
+  protected readonly isActive = serverValue<boolean>();
   protected readonly services = new ResourceList({
     request: ['services-feature:getAllServices'],
     rows: 'services-feature:publishAllServices',

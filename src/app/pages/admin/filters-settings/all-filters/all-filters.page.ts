@@ -1,10 +1,11 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Filter } from '#domain/filter/filter';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { NavController } from '#app/platform/ionic';
+import { serverValue } from '#app/platform/signals/server-value';
 
 /** The product filters, each with its own switch, and the switch of the whole feature. */
 @Component({
@@ -49,7 +50,7 @@ export default class AllFiltersPage {
   private readonly bus = screenBus('all-filters-page');
   private readonly navigation = inject(NavController);
 
-  protected readonly isFilterActive = signal(false);
+  protected readonly isFilterActive = serverValue<boolean>();
   protected readonly filters = new ResourceList({
     request: ['filters:getAllFilters'],
     rows: 'filters:publishAllFilters',

@@ -1,10 +1,11 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { NavController } from '#app/platform/ionic';
+import { serverValue } from '#app/platform/signals/server-value';
 
 /** The delivery regions, each with its own switch, and the switch of the whole feature. */
 @Component({
@@ -54,7 +55,7 @@ export default class AllRegionsPage {
   private readonly bus = screenBus('all-regions-page');
   private readonly navigation = inject(NavController);
 
-  protected readonly isMultiRegionActive = signal(false);
+  protected readonly isMultiRegionActive = serverValue<boolean>();
   protected readonly regions = new ResourceList({
     request: ['multi-region:getAllRegions'],
     rows: 'multi-region:publishAllRegions',

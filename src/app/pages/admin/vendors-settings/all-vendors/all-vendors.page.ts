@@ -1,10 +1,11 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Vendor } from '#domain/vendor/vendor';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { NavController } from '#app/platform/ionic';
+import { serverValue } from '#app/platform/signals/server-value';
 
 /** The shop's vendors, and the switch of the whole feature. */
 @Component({
@@ -49,7 +50,7 @@ export default class AllVendorsPage {
   private readonly bus = screenBus('all-vendors-page');
   private readonly navigation = inject(NavController);
 
-  protected readonly isMultiVendorActive = signal(false);
+  protected readonly isMultiVendorActive = serverValue<boolean>();
   protected readonly vendors = new ResourceList({
     request: ['vendor:getAllVendors'],
     rows: 'vendor:publishAllVendors',
