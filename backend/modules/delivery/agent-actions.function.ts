@@ -38,7 +38,15 @@ export const startDelivery = callable({
         },
         tx,
       );
-      return changeOrderStatus(order, { orderId: orderNumber, status: 'Dispatched' }, caller, tx);
+      const result = await changeOrderStatus(
+        order,
+        { orderId: orderNumber, status: 'Dispatched' },
+        caller,
+        tx,
+      );
+      // Returning the refusal would commit the changes above.
+      if (!result.success) throw new ApiError('conflict', 'The order can no longer be dispatched');
+      return result;
     }),
 });
 

@@ -104,13 +104,14 @@ describe("the customer's default agent", () => {
     };
   }
 
-  it.each<[how: string, autoConfirmOrder: boolean]>([
-    ['staff confirm', false],
-    ['is paid for', true],
-  ])('gets an order that %s', async (_, autoConfirmOrder) => {
+  it.each([
+    ['that staff confirm first', false],
+    ['that its payment confirms', true],
+  ])('gets an order %s once the customer has agreed to pay', async (_, autoConfirmOrder) => {
     const order = await placeFor(autoConfirmOrder);
+    if (!autoConfirmOrder) await change(order, 'Confirmed', admin);
     expect(await listAssigned()).toEqual([]);
-    await (autoConfirmOrder ? order.pay(order.id) : change(order, 'Confirmed', admin));
+    await order.pay(order.id);
     expect(await listAssigned()).toEqual([order.id]);
     expect(await start(order)).toMatchObject({ success: true });
   });
@@ -123,14 +124,16 @@ describe("the customer's default agent", () => {
     const order = await placeFor(false);
     await prepare(order);
     await change(order, 'Confirmed', admin);
+    await order.pay(order.id);
     expect((await shop.readOrder(order.id)).deliveryAgentId).not.toBe(agent.uid);
   });
 
   it("gets a subscription's deliveries without a notification, because they are created at midnight", async () => {
     const sendToUser = vi.spyOn(shop.server.backend.push, 'sendToUser');
     const { pay: _, ...order } = await placeFor(true);
-    const delivery = { orderId: null, status: 'Confirmed', subscription: { id: 's1' }, ledger: undefined };
-    await shop.set(`orders/${order.id}-delivery`, { ...order, ...delivery });
+    const payment = { completed: true, mode: 'razorpay', details: null };
+    const delivery = { orderId: null, status: 'Confirmed', payment, subscription: { id: 's1' } };
+    await shop.set(`orders/${order.id}-delivery`, { ...order, ...delivery, ledger: undefined });
     expect(await listAssigned()).toEqual([`${order.id}-delivery`]);
     await assign(order, agent);
     const notified = () => sendToUser.mock.calls.filter(([uid]) => uid === agent.uid);
