@@ -121,6 +121,21 @@ export function applyVendorStatus(
   };
 }
 
+/**
+ * Returns the fields that change when an order is dispatched before its vendors have finished their reports: what they have
+ * saved as missing is not in the parcel, so the customer does not pay for it.
+ */
+export function applySavedShortages(order: Order): Partial<Order> {
+  const { products, unavailable = {} } = order;
+  const counts = products.map(({ vendorStatus }, index) =>
+    Math.max(vendorStatus?.unavailableQty ?? 0, unavailable[index] ?? 0),
+  );
+  const isUnchanged = counts.every((count, index) => count === (unavailable[index] ?? 0));
+  return isUnchanged || !canMarkUnavailable(order)
+    ? {}
+    : markUnavailable(order, Object.fromEntries(counts.entries()));
+}
+
 function withStatus(line: VendorLine, { status, unavailable = {} }: VendorStatusChange): VendorLine {
   const { vendorStatus: stored, index, quantity } = line;
   if (stored.status === 'cancelled') return line;

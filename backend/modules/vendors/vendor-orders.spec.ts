@@ -64,6 +64,16 @@ async function summarize({ id }: WithId<Order>) {
   };
 }
 
+it('charges what is in the parcel if the shop dispatches after the vendor has only saved a shortage', async () => {
+  const order = await place();
+  await changeStatus(order, 'Confirmed');
+  await report(baker, order, 'notSet', { 0: 2 });
+  expect(await summarize(order)).toMatchObject({ total: 700 });
+  expect(await changeStatus(order, 'Dispatched')).toMatchObject({ success: true });
+  expect(await summarize(order)).toMatchObject({ total: 500 });
+  expect((await shop.readOrder(order.id)).unavailable).toMatchObject({ 0: 2 });
+});
+
 describe('reports', () => {
   it('keeps both reports when two vendors answer at the same moment, and lowers the total once', async () => {
     const order = await place();

@@ -14,6 +14,7 @@ import {
   type StatusChangeResult,
 } from '#domain/order/status-transitions';
 import { readSettings } from '#domain/settings/read-settings';
+import { applySavedShortages } from '#domain/vendor/vendor-order';
 import { isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -115,7 +116,10 @@ async function buildFields(
     case 'Cancelled':
       return { cancelData: { reason, by: await describeCaller(caller, tx) } };
     case 'Dispatched':
-      return message !== undefined && managesOrders(caller) ? { message } : {};
+      return {
+        ...applySavedShortages(order),
+        ...(message !== undefined && managesOrders(caller) && { message }),
+      };
     case 'Delivered':
       return order.deliveryStatus === 'inProgress' ? { deliveryStatus: 'delivered' } : {};
     case 'Rejected':
