@@ -11,8 +11,11 @@ type Line = OrderLine & { index?: number };
 
 export type OrderToPack = Pick<Order, 'status' | 'payment' | 'unavailable'> & { products: readonly Line[] };
 
-/** Returns the lines that the shop still has to hand over, with the quantity that it can supply. */
-export function goodsToDeliver(order: OrderToPack): Line[] {
+/**
+ * Returns the lines that still have to be handed over, with the quantity that can be supplied. What a vendor has dispatched is
+ * done for them, but shop and agent still have to deliver it.
+ */
+export function goodsToDeliver(order: OrderToPack, by: 'shop' | 'vendor'): Line[] {
   const { status, products, unavailable = {} } = order;
   if (!undispatchedStatuses.includes(status) || isReleasedByFailedPayment(order)) return [];
   return products
@@ -21,6 +24,6 @@ export function goodsToDeliver(order: OrderToPack): Line[] {
       const supplied = line.quantity - Math.max(marked, missingFromVendor(line));
       return { ...line, quantity: unitsFromStock(line, supplied) };
     })
-    .filter(line => line.quantity > 0 && line.vendorStatus?.status !== 'dispatched')
+    .filter(line => line.quantity > 0 && (by === 'shop' || line.vendorStatus?.status !== 'dispatched'))
     .filter(line => needsDeliveryTime([line]));
 }

@@ -115,7 +115,10 @@ export class ProductsToDeliverComponent {
   });
   /** The search also finds an order's number as it is shown, with its prefix. */
   protected readonly products = computed(() =>
-    productsQuantityPerOrder(this.orders()).map(product => ({
+    productsQuantityPerOrder(
+      this.orders(),
+      this.labelSection() === 'VENDOR_PRODUCTS_DELIVER' ? 'vendor' : 'shop',
+    ).map(product => ({
       ...product,
       quantityPerOrder: product.quantityPerOrder.map(entry => ({
         ...entry,

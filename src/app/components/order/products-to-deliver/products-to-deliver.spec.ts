@@ -12,10 +12,13 @@ const order = (orderId: number, products: OrderLine[]) =>
   ({ id: `o${orderId}`, orderId, status: 'Confirmed', payment: {}, products }) as unknown as WithId<Order>;
 
 it('gives a product one row with an entry per line, and leaves out memberships', () => {
-  const rows = productsQuantityPerOrder([
-    order(8, [line('rice', 2, { pack: { weight: '1 kg' } }), line('', 1, { orderType: 'membership' })]),
-    order(7, [line('tea', 1), line('rice', 3, { pack: { weight: '5 kg' } })]),
-  ]);
+  const rows = productsQuantityPerOrder(
+    [
+      order(8, [line('rice', 2, { pack: { weight: '1 kg' } }), line('', 1, { orderType: 'membership' })]),
+      order(7, [line('tea', 1), line('rice', 3, { pack: { weight: '5 kg' } })]),
+    ],
+    'shop',
+  );
   expect(rows).toMatchObject([
     {
       name: 'rice',
@@ -60,7 +63,12 @@ it.each<[what: string, order: WithId<Order>, forStaff: string, forVendor: string
     'tea 2, rice 1, dal 4',
     'rice 1, dal 4',
   ],
-  ['the vendor dispatched', report({ status: 'prepared' }, { status: 'dispatched' }), 'tea 2', ''],
+  [
+    'the vendor dispatched',
+    report({ status: 'prepared' }, { status: 'dispatched' }),
+    'tea 2, rice 3, dal 4',
+    '',
+  ],
   [
     "the customer's payment failed",
     {
@@ -73,9 +81,12 @@ it.each<[what: string, order: WithId<Order>, forStaff: string, forVendor: string
   ],
   ['the order was dispatched', { ...ordered, status: 'Dispatched' }, '', ''],
 ])('lists what is left to deliver after %s', (_, order, forStaff, forVendor) => {
-  const list = (view: WithId<Order>) =>
-    productsQuantityPerOrder([view])
+  const list = (view: WithId<Order>, by: 'shop' | 'vendor') =>
+    productsQuantityPerOrder([view], by)
       .map(({ name, totalQuantity }) => `${name} ${totalQuantity}`)
       .join(', ');
-  expect([list(order), list(toVendorOrderView(order, vendorId))]).toEqual([forStaff, forVendor]);
+  expect([list(order, 'shop'), list(toVendorOrderView(order, vendorId), 'vendor')]).toEqual([
+    forStaff,
+    forVendor,
+  ]);
 });

@@ -13,10 +13,11 @@ interface ProductToDeliver {
 /** Groups what is left to deliver by product, in order of first appearance. A product's packs share one row. */
 export function productsQuantityPerOrder(
   orders: readonly (OrderToPack & Pick<Order, 'orderId'>)[],
+  by: 'shop' | 'vendor',
 ): ProductToDeliver[] {
   const rows = new Map<string, ProductToDeliver>();
   for (const order of orders)
-    for (const { productId, name, img, quantity, pack } of goodsToDeliver(order)) {
+    for (const { productId, name, img, quantity, pack } of goodsToDeliver(order, by)) {
       const row = rows.get(productId) ?? { name, img, totalQuantity: 0, quantityPerOrder: [] };
       row.totalQuantity += quantity;
       row.quantityPerOrder.push({ quantity, orderId: order.orderId, weight: pack?.weight ?? null });
