@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { openStore } from '#backend/engine/store/open-store';
 import { openTestStore, testDatabase } from '#backend/engine/testing/open-test-store';
 import { minutes } from '#backend/lib/rate-limiter';
-import { deleteExpiredRateWindows, SharedRateLimiter } from './shared-rate-limiter.ts';
+import { deleteExpiredRateWindows, SharedRateLimiter, tryConsumeAll } from './shared-rate-limiter.ts';
 
 const store = await openTestStore();
 const restartedDatabase = await testDatabase();
@@ -28,6 +28,23 @@ it('counts weights, but not those of a rejected call or a failed transaction', a
   await expect(limiter.tryConsume(store, 'u1', -60)).rejects.toThrow('Invalid rate limit weight');
   expect(await store.transaction(tx => limiter.tryConsume(tx, 'u1', 40))).toBe(true);
   expect(await limiter.tryConsume(store, 'u1')).toBe(false);
+});
+
+it('leaves more to others the more a visitor has used, and the last units to those who have used none', async () => {
+  const limiter = new SharedRateLimiter('shared', 100, minutes(1));
+  const visitors = new SharedRateLimiter('visitors', Infinity, minutes(1));
+  const request = async (key: string, count: number) => {
+    const quotas = [
+      { limiter: visitors, key },
+      { limiter, key: '', visitor: { limiter: visitors, key } },
+    ];
+    const results = await Promise.all(Array.from({ length: count }, () => tryConsumeAll(store, quotas)));
+    return results.filter(Boolean).length;
+  };
+  expect([await request('first', 50), await request('second', 50)]).toEqual([18, 15]);
+  for (let index = 0; index < 100; index++) await request(`greedy ${index % 20}`, 5);
+  expect(await limiter.countUsed(store, '')).toBeLessThan(95);
+  expect(await request('newcomer', 5)).toBe(1);
 });
 
 it('keeps its counts across a restart', async () => {

@@ -57,6 +57,31 @@ export class SharedRateLimiter {
     return (await this.readWindow(source, key)).used + weight <= this.limit;
   }
 
+  /**
+   * Whether a visitor who has already used `usedByVisitor` units of a shared limit may use another one. They leave a
+   * tenth of the limit to visitors who have used none, and four units for each of their own. So the fewer units are
+   * left, the fewer one visitor may use.
+   */
+  hasShare(
+    source: Transaction | DocumentStore,
+    key: string,
+    usedByVisitor: number,
+    reserved = 0,
+  ): Promise<boolean> {
+    const leftToOthers = usedByVisitor && this.limit / 10 + 4 * usedByVisitor;
+    return this.hasCapacity(source, key, 1 + reserved + leftToOthers);
+  }
+
+  async countUsed(source: Transaction | DocumentStore, key: string): Promise<number> {
+    return (await this.readWindow(source, key)).used;
+  }
+
+  /** Takes back units that were counted in the current window. */
+  async refund(tx: Transaction, key: string, weight: number): Promise<void> {
+    const { used, endsAt } = await this.readWindow(tx, key);
+    if (used) await tx.set(this.pathOf(key), { used: Math.max(0, used - weight), endsAt });
+  }
+
   /** The document that holds the key's count, for `tx.prefetch`. Hashed, because a key may be any client input. */
   pathOf(key: string) {
     return `${COLLECTION}/${this.name}:${createHash('sha256').update(key).digest('base64url')}` as const;
@@ -78,13 +103,17 @@ interface Quota {
   key: string;
   /** Units that are left to others. */
   reserved?: number;
+  /** Counts what this visitor uses, if the limit is shared out among visitors. */
+  visitor?: { limiter: SharedRateLimiter; key: string };
 }
 
 /** Counts a call for every quota, or for none if one of them is used up, so that a rejected call costs nobody's quota. */
 export async function tryConsumeAll(store: DocumentStore, quotas: readonly Quota[]): Promise<boolean> {
   const haveCapacity = async (source: Transaction | DocumentStore) => {
-    for (const { limiter, key, reserved = 0 } of quotas)
-      if (!(await limiter.hasCapacity(source, key, 1 + reserved))) return false;
+    for (const { limiter, key, reserved, visitor } of quotas) {
+      const usedByVisitor = visitor ? await visitor.limiter.countUsed(source, visitor.key) : 0;
+      if (!(await limiter.hasShare(source, key, usedByVisitor, reserved))) return false;
+    }
     return true;
   };
   return (

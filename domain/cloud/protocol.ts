@@ -17,8 +17,11 @@ export type ClientRequest =
    * 'disabled' while the user is blocked.
    */
   | { id: number; do: 'resume'; session: string }
-  /** Sends a one-time code by SMS. Returns { verificationId }. */
-  | { id: number; do: 'sendCode'; phoneNo: string }
+  /**
+   * Sends a one-time code by SMS. Returns { verificationId }. `device` is a secret of the device, by which the server
+   * recognizes it at the next sign-in: limits that strangers can use up do not apply there.
+   */
+  | { id: number; do: 'sendCode'; phoneNo: string; device?: string }
   | { id: number; do: 'signInWithCode'; verificationId: string; code: string }
   | { id: number; do: 'signInWithProvider'; provider: Provider; credential: string }
   | { id: number; do: 'signOut' }

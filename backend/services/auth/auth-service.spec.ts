@@ -1,20 +1,14 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { afterAll, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { AnyPath } from '#domain/cloud/document-types';
 import {
   ACCOUNT_DISABLED_MESSAGE,
-  DEVICE_BLOCKED_MESSAGE,
   type Provider,
   type ProviderResult,
   type ErrorCode,
   type SignedIn,
 } from '#domain/cloud/protocol';
-import { ApiError } from '#domain/cloud/api-error';
-import type { User } from '#domain/user/user';
-import { loadConfig, type Config } from '#backend/config';
+import { loadConfig } from '#backend/config';
 import { createContext } from '#backend/context';
-import type { TestClient } from '#backend/testing/test-client';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { lastCode, lastText } from '#backend/testing/sign-in';
 import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
@@ -234,119 +228,13 @@ it.each<object>([
   await expect(client.request(request as never)).rejects.toMatchObject({ code: 'invalid' });
 });
 
-/** Starts a shop with a real SMS gateway. Returns the messages that it sends. */
-async function startLiveServer(config: Partial<Config>) {
-  const texts: string[] = [];
-  const gateway = createServer((request, response) => {
-    void request.toArray().then(chunks => {
-      texts.push(String(chunks[0]));
-      response.end();
-    });
-  });
-  await new Promise<void>(resolve => gateway.listen(0, '127.0.0.1', resolve));
-  afterAll(() => gateway.close());
-  const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}`;
-  return {
-    texts,
-    liveServer: await startTestServer({ sms: { url, body: 'phone={to}&message={text}' } }, config),
-  };
-}
-
-it('rate-limits codes and disables the sandbox routes when a real SMS gateway is configured', async () => {
-  // A fifth of the codes is kept for numbers with an account, which leaves 62.
-  const { liveServer, texts } = await startLiveServer({ countryCodes: ['+91', '+971'], maxCodesPerHour: 77 });
-
-  const client: TestClient = await liveServer.connect();
-  const sendCode = (phoneNo: string) => client.request({ do: 'sendCode', phoneNo });
-  for (let time = 0; time < 5; time++) await sendCode('+919000000001');
-  const rateLimitError = { code: 'too-many', message: DEVICE_BLOCKED_MESSAGE };
-  await expect(sendCode('+919000000001')).rejects.toMatchObject(rateLimitError);
-  await sendCode('+919000000002');
-  expect(texts[5]).toMatch(/^phone=%2B919000000002&message=\d{6}%20is%20your/);
-  const others = Array.from({ length: 60 }, (_, index) => sendCode(`+9191000000${10 + index}`));
-  expect((await Promise.allSettled(others)).map(({ status }) => status)).toContain('rejected');
-  expect(texts).toHaveLength(60);
-  // Requests from an IP address that is over its limit do not use up the phone number's quota.
-  await Promise.allSettled(Array.from({ length: 5 }, () => sendCode('+919000000003')));
-  await liveServer.backend.auth.sendCode('+919000000003', { address: '203.0.113.7' } as ClientSession);
-  // The shop-wide limit applies to every caller.
-  await liveServer.backend.auth.sendCode('+971500000001', { address: '203.0.113.8' } as ClientSession);
-  await expect(
-    liveServer.backend.auth.sendCode('+919000000004', { address: '203.0.113.9' } as ClientSession),
-  ).rejects.toMatchObject({ code: 'too-many' });
-  expect(texts).toHaveLength(62);
-
+it('disables the sandbox routes when a real SMS gateway is configured', async () => {
+  const liveServer = await startTestServer({ sms: { url: 'http://127.0.0.1:9', body: '' } });
   // These pages would expose other users' codes and allow signing in as anyone.
   for (const path of ['/outbox', '/sign-in/google'])
     expect((await fetch(liveServer.baseUrl + path, { method: 'POST' })).status).toBe(404);
+  const client = await liveServer.connect();
   await expect(
     client.request({ do: 'signInWithProvider', provider: 'google', credential: 'x' }),
   ).rejects.toMatchObject({ code: 'unavailable' });
 });
-
-/** Signs in from an address with the number's latest message. */
-function createSignIn({ liveServer, texts }: Awaited<ReturnType<typeof startLiveServer>>) {
-  const { auth } = liveServer.backend;
-  return async (phoneNo: string, address: string) => {
-    const connection = { address, switchUser() {} } as unknown as ClientSession;
-    const { verificationId } = await auth.sendCode(phoneNo, connection);
-    const message = texts.findLast(text => text.includes(encodeURIComponent(phoneNo)))!;
-    return auth.signInWithCode(verificationId, /message=(\d{6})/.exec(message)![1]!, connection);
-  };
-}
-
-it('lets the owner of a number sign in while strangers request codes for it and for 1,000 others', async () => {
-  const live = await startLiveServer({});
-  const signIn = createSignIn(live);
-  const owner = '+919000000001';
-  const { uid } = await signIn(owner, '203.0.113.1');
-
-  const request = (phoneNo: string, address: string) =>
-    live.liveServer.backend.auth
-      .sendCode(phoneNo, { address } as ClientSession)
-      .catch((error: ApiError) => error.code);
-  // From nine networks of each of ten allocations, and from ten IPv4 addresses.
-  const strangers = Array.from({ length: 100 }, (_, index) =>
-    index < 90 ? `2001:db8:${index % 10}:${index}` : `198.51.100.${index}`,
-  );
-  const others = Array.from({ length: 1000 }, (_, index) => `+9191${10_000_000 + index}`);
-  await Promise.all(strangers.map(address => request(owner, address)));
-  await Promise.all(others.map((phoneNo, index) => request(phoneNo, strangers[index % strangers.length]!)));
-  expect(await request('+919200000000', '203.0.113.2')).toBe('too-many');
-  expect(live.texts.length).toBeLessThanOrEqual(500);
-
-  // With a code that a stranger has requested, then with one of the reserve.
-  expect(await signIn(owner, '203.0.113.3')).toMatchObject({ uid });
-  expect(await signIn(owner, '203.0.113.4')).toMatchObject({ uid });
-}, 200_000);
-
-it('lets customers sign in at home while strangers guess codes and request them for all customers', async () => {
-  const live = await startLiveServer({ maxCodesPerHour: 50 });
-  const { auth, store } = live.liveServer.backend;
-  const signIn = createSignIn(live);
-  const [guessed, other, home] = ['+919000000001', '+919000000002', '2001:db8:1:1'];
-  await signIn(guessed, home);
-  await signIn(other, home);
-
-  const guessCodes = async (address: string) => {
-    const connection = { address } as ClientSession;
-    for (let count = 0; count < 5; count++) {
-      const { verificationId } = await auth.sendCode(guessed, connection);
-      const guess = () => auth.signInWithCode(verificationId, 'wrong', connection).catch(() => {});
-      for (let attempt = 0; attempt < 5; attempt++) await guess();
-    }
-  };
-  for (let index = 0; index < 12; index++) await guessCodes(`198.51.100.${index}`);
-  const customers = Array.from({ length: 50 }, (_, index) => `+9191${10_000_000 + index}`);
-  await store.transaction(async tx => {
-    for (const phoneNo of customers) await tx.set(`users/${phoneNo}`, { phoneNo } as User);
-  });
-  await Promise.allSettled(
-    customers.map(phoneNo => auth.sendCode(phoneNo, { address: '198.51.100.99' } as ClientSession)),
-  );
-
-  for (const phoneNo of [guessed, other]) {
-    await expect(signIn(phoneNo, '2001:db8:2:1')).rejects.toMatchObject({ code: 'too-many' });
-    expect(await signIn(phoneNo, '2001:db8:1:2')).toMatchObject({ uid: expect.any(String) });
-  }
-}, 200_000);

@@ -30,8 +30,12 @@ export class AuthService {
     this.sessions = new Sessions(deps.store, deps.tokens);
   }
 
-  async sendCode(phoneNo: string, { address }: ClientSession): Promise<{ verificationId: string }> {
-    return { verificationId: await this.deps.otp.send(phoneNo, address) };
+  async sendCode(
+    phoneNo: string,
+    { address }: ClientSession,
+    device?: string,
+  ): Promise<{ verificationId: string }> {
+    return { verificationId: await this.deps.otp.send(phoneNo, address, device) };
   }
 
   async signInWithCode(verificationId: string, code: string, client: ClientSession): Promise<SignedIn> {

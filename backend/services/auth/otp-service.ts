@@ -4,43 +4,24 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { SmsService } from '#backend/integrations/sms/sms-service';
-import { toAllocation } from '#backend/http/client-ip';
 import { isSameSecret } from '#backend/lib/is-same-secret';
 import { minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
 import { translate, translateFor } from '../translate.ts';
 import { findUidByPhone } from './accounts.ts';
-import { KnownNetworks } from './known-networks.ts';
+import { CODE_LIFETIME_MS, CodeLimits, type CodeRequester, type HourlyCodeLimits } from './code-limits.ts';
 import type { TokenSigner } from './tokens.ts';
 
-const CODE_LIFETIME_MS = minutes(10);
 /** A used code stays valid this long, so that a user who retries after a lost response is not told it is wrong. */
 const USED_CODE_GRACE_MS = minutes(1);
 const MAX_ATTEMPTS = 5;
 
-/** Limits the text messages to one number within the lifetime of a code. It counts the requests of all clients. */
-const MAX_MESSAGES_PER_NUMBER = 5;
-/**
- * Wrong codes an hour for one number, with which strangers would guess right once in 3,000 hours. Codes requested from a
- * network that the number has signed in from do not count: their number and attempts are limited anyway.
- */
-const MAX_WRONG_CODES_PER_NUMBER = 300;
-/**
- * The parts of the shop's codes that are kept for numbers that have an account, and for those of them that ask from a
- * network that they have signed in from. Strangers may know many customers' numbers.
- */
-const RESERVED_FOR_ACCOUNTS = 0.2;
-const RESERVED_FOR_KNOWN_NETWORKS = 0.1;
-
-export interface SentCode {
-  phoneNo: string;
+export interface SentCode extends CodeRequester {
   /** The code is its keyed hash, so that the same code can be sent again without storing it. */
   salt: string;
   createdAt: Date;
   triesLeft: number;
   endsAt: Date;
   isUsed?: true;
-  isFromKnownNetwork: boolean;
 }
 
 interface OtpDependencies {
@@ -50,64 +31,37 @@ interface OtpDependencies {
   storeName(): Promise<string>;
   /** The calling codes, such as '+91', to which codes are sent. Others may be premium or satellite numbers. */
   allowedCountryCodes(): Promise<readonly string[]>;
-  /** Codes per hour. Many devices can share one IP address. The shop's limit caps the SMS bill. */
-  limits: { perClientAndNumber: number; perIpAddress: number; perShop: number };
+  limits: HourlyCodeLimits;
 }
 
-/**
- * Sends and verifies six-digit one-time codes that prove ownership of a phone number. Strangers can request codes for
- * any number, so no limit that they can reach may keep its owner out.
- */
+/** Sends and verifies six-digit one-time codes that prove ownership of a phone number. */
 export class OtpService {
   private readonly deps: OtpDependencies;
-  private readonly perClientAndNumber: SharedRateLimiter;
-  private readonly perIpAddress: SharedRateLimiter;
-  private readonly perAllocation: SharedRateLimiter;
-  private readonly wrongCodesPerNumber: SharedRateLimiter;
-  private readonly messagesPerNumber: SharedRateLimiter;
-  private readonly perShop: SharedRateLimiter;
-  private readonly knownNetworks: KnownNetworks;
+  private readonly limits: CodeLimits;
 
   constructor(deps: OtpDependencies) {
     this.deps = deps;
-    const { perClientAndNumber, perIpAddress, perShop } = deps.limits;
-    const perHour = (name: string, limit: number) => new SharedRateLimiter(name, limit, minutes(60));
-    this.perClientAndNumber = perHour('codesPerClientAndNumber', perClientAndNumber);
-    this.perIpAddress = perHour('codesPerIpAddress', perIpAddress);
-    this.perAllocation = perHour('codesPerAllocation', 2 * perIpAddress);
-    this.wrongCodesPerNumber = perHour('wrongCodesPerNumber', MAX_WRONG_CODES_PER_NUMBER);
-    this.messagesPerNumber = new SharedRateLimiter(
-      'codeMessagesPerNumber',
-      Math.max(MAX_MESSAGES_PER_NUMBER, perClientAndNumber),
-      CODE_LIFETIME_MS,
-    );
-    this.perShop = perHour('codesPerShop', perShop);
-    this.knownNetworks = new KnownNetworks(deps.tokens);
+    this.limits = new CodeLimits(deps.store, deps.tokens, deps.limits);
   }
 
   /** Sends a new code and returns the verification id that must be submitted with it. */
-  async send(phoneNo: string, ipAddress: string): Promise<string> {
+  async send(phoneNo: string, ipAddress: string, device?: string): Promise<string> {
     if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new ApiError('invalid', 'Invalid phone number');
     const { store, messages, storeName, allowedCountryCodes } = this.deps;
     if (!(await allowedCountryCodes()).some(prefix => phoneNo.startsWith(prefix)))
       throw new ApiError('invalid', 'Codes cannot be sent to this country');
-    const allocation = toAllocation(ipAddress);
-    const mayRequest = await tryConsumeAll(store, [
-      { limiter: this.perIpAddress, key: ipAddress },
-      { limiter: this.perAllocation, key: allocation },
-      { limiter: this.perClientAndNumber, key: `${phoneNo} ${allocation}` },
-    ]);
-    if (!mayRequest) throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+    const requester = await this.limits.identify(phoneNo, ipAddress, device);
+    if (!(await this.limits.tryRequest(requester, ipAddress)))
+      throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
-    const isFromKnownNetwork = await this.knownNetworks.includes(store, phoneNo, ipAddress);
-    const sendsMessage = await this.canSendMessage(phoneNo, isFromKnownNetwork);
+    const sendsMessage = await this.limits.tryMessage(requester);
     const verificationId = randomBytes(24).toString('base64url');
     const sent = await store.transaction(async tx => {
       await deleteExpiredCodes(tx);
       const chosen = await this.chooseCode(tx, phoneNo, sendsMessage);
       if (!chosen) return undefined;
       const { salt, createdAt, endsAt } = chosen;
-      const code = { phoneNo, salt, createdAt, triesLeft: MAX_ATTEMPTS, endsAt, isFromKnownNetwork };
+      const code = { ...requester, salt, createdAt, triesLeft: MAX_ATTEMPTS, endsAt };
       await tx.set(this.codePath(verificationId), code);
       return code;
     });
@@ -137,16 +91,19 @@ export class OtpService {
       if (sent instanceof ApiError) return sent;
       if (!isSameSecret(code, this.computeCode(sent.salt))) {
         await tx.update(path, { triesLeft: sent.triesLeft - 1 });
-        if (!sent.isFromKnownNetwork) await this.wrongCodesPerNumber.tryConsume(tx, sent.phoneNo);
+        await this.limits.countWrongCode(tx, sent);
         return new ApiError('invalid', 'The code does not match');
       }
       const graceEnd = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + USED_CODE_GRACE_MS));
-      await tx.update(path, { endsAt: graceEnd, isUsed: true });
+      await tx.update(path, { endsAt: graceEnd, isUsed: true, triesLeft: MAX_ATTEMPTS });
+      let wrongCodes = MAX_ATTEMPTS - sent.triesLeft;
       // The same code must not work for anybody else, so the owner's next one needs a message again.
-      for (const other of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] }))
-        if (path !== `oneTimeCodes/${other.id}`) await tx.delete(`oneTimeCodes/${other.id}`);
-      await tx.delete(this.messagesPerNumber.pathOf(sent.phoneNo));
-      await this.knownNetworks.add(tx, sent.phoneNo, ipAddress);
+      for (const other of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] })) {
+        if (path === `oneTimeCodes/${other.id}`) continue;
+        if (other.client === sent.client) wrongCodes += MAX_ATTEMPTS - other.triesLeft;
+        await tx.delete(`oneTimeCodes/${other.id}`);
+      }
+      await this.limits.recordSignIn(tx, sent, wrongCodes, ipAddress);
       return sent.phoneNo;
     });
     if (outcome instanceof ApiError) throw outcome;
@@ -160,22 +117,9 @@ export class OtpService {
   ): Promise<SentCode | ApiError> {
     const sent = await source.read(path);
     if (!sent || !isValid(sent)) return new ApiError('invalid', 'The code has expired');
-    const mayGuess =
-      sent.triesLeft > 0 &&
-      (sent.isFromKnownNetwork || (await this.wrongCodesPerNumber.hasCapacity(source, sent.phoneNo)));
+    const canGuess = sent.triesLeft > 0 && (await this.limits.canGuess(source, sent));
     // A distinct error, so that the user does not keep retyping a code that is correct.
-    return mayGuess ? sent : new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
-  }
-
-  private async canSendMessage(phoneNo: string, isFromKnownNetwork: boolean): Promise<boolean> {
-    const { store, limits } = this.deps;
-    const hasAccount = (await findUidByPhone(phoneNo, store)) !== undefined;
-    const reservedPart = hasAccount ? RESERVED_FOR_KNOWN_NETWORKS : RESERVED_FOR_ACCOUNTS;
-    const reserved = isFromKnownNetwork ? 0 : Math.floor(limits.perShop * reservedPart);
-    return tryConsumeAll(store, [
-      { limiter: this.messagesPerNumber, key: phoneNo },
-      ...(limits.perShop === Infinity ? [] : [{ limiter: this.perShop, key: '', reserved }]),
-    ]);
+    return canGuess ? sent : new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
   }
 
   /**
@@ -209,12 +153,12 @@ export class OtpService {
 }
 
 /**
- * A code that would last much longer than others was created while the clock was ahead. One without `createdAt` was sent
- * by an earlier release, just before the update.
+ * A code that would last much longer than others was created while the clock was ahead. One without `client` was sent by
+ * an earlier release, just before the update.
  */
-function isValid({ createdAt, endsAt }: Partial<SentCode>): boolean {
+function isValid({ client, endsAt }: Partial<SentCode>): boolean {
   const remainingMs = (endsAt?.getTime() ?? 0) - Date.now();
-  return createdAt !== undefined && remainingMs > 0 && remainingMs < 2 * CODE_LIFETIME_MS;
+  return client !== undefined && remainingMs > 0 && remainingMs < 2 * CODE_LIFETIME_MS;
 }
 
 async function deleteExpiredCodes(tx: Transaction): Promise<void> {

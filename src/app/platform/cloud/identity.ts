@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Provider, SignedIn } from '#domain/cloud/protocol';
 import { Connection, type SessionEnd } from './connection.ts';
-import { listenToOtherTabs, SessionStore } from './session-store.ts';
+import { listenToOtherTabs, readDeviceId, SessionStore } from './session-store.ts';
 
 type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
 /** The reason for a sign-out that the user did not request. 'incomplete': the sign-in itself failed. */
@@ -41,8 +41,8 @@ export class Identity {
 
   /** Sends a new one-time code by SMS. Returns the verification id for `signInWithCode`. */
   async sendCode(phoneNo: string): Promise<string> {
-    const sent = await this.connection.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
-    return sent.verificationId;
+    const request = { do: 'sendCode', phoneNo, device: readDeviceId() } as const;
+    return (await this.connection.request<{ verificationId: string }>(request)).verificationId;
   }
 
   async signInWithCode(verificationId: string, code: string): Promise<SignedInUser> {

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import type { SignedIn } from '#domain/cloud/protocol';
 import { Preferences } from '../storage/preferences.ts';
+import { newId } from './new-id.ts';
 
 const key = 'session';
 /** Where the web implementation of Preferences keeps the session. All tabs of a browser share it. */
@@ -18,6 +19,24 @@ export class SessionStore {
     if (signedIn) await Preferences.set({ key, value: JSON.stringify(signedIn) });
     else await Preferences.remove({ key });
   }
+}
+
+const DEVICE_KEY = 'device';
+
+/**
+ * A secret by which the server recognizes this device at the next sign-in. Preferences would lose it, because they are
+ * cleared at the sign-out.
+ */
+export function readDeviceId(): string {
+  const stored = localStorage.getItem(DEVICE_KEY);
+  if (stored) return stored;
+  const created = newId();
+  try {
+    localStorage.setItem(DEVICE_KEY, created);
+  } catch {
+    // The storage is full. The device is treated as a new one.
+  }
+  return created;
 }
 
 /** Calls the listener when another browser tab signs in or out. */

@@ -166,6 +166,18 @@ it('keeps a new user signed in who opens a second tab before the first one has s
   expect(await identity.uid()).toBe(uid);
 });
 
+it('lets the server recognize the device after a sign-out', async () => {
+  const app = TestApp.start(backend);
+  const others = Object.keys(await backend.list('signInNetworks'));
+  await app.signIn('+911000000006');
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  await app.signIn('+911000000006');
+  const stored = await backend.list<{ networks: object[] }>('signInNetworks');
+  const [added] = Object.entries(stored).filter(([id]) => !others.includes(id));
+  // The network and one device.
+  expect(added![1].networks).toHaveLength(2);
+});
+
 it('clears all user data from the device on sign-out', async () => {
   const navigateRoot = vi.fn();
   const app = TestApp.start(backend, navigateRoot);
