@@ -17,6 +17,8 @@ declare module '#domain/cloud/document-types' {
     'oneTimeCodes/{id}': SentCode;
     'orderDocuments/{id}': { urls?: string[] };
     'paymentProofs/{orderDocId}': { url: string };
+    /** The images of a product's or option's color and barcodes. */
+    'productFiles/{id}': { urls?: string[] };
     'quotes/{id}': StoredQuote;
     'rateLimits/{key}': RateWindow;
     'sandboxPayments/{id}': Omit<SandboxPayment, 'id'>;
@@ -24,6 +26,7 @@ declare module '#domain/cloud/document-types' {
     'sessions/{id}': Session;
     'signInNetworks/{ownerHash}': SignInClients;
     'signInWays/{key}': { uid: string };
+    'upgrades/{name}': { startedAt: Date };
     /** `amount` is missing in early records. */
     'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string; amount?: number };
     'users/{uid}/orders/{id}': OrderCopy;

@@ -15,13 +15,18 @@ export function customerMessageRecords(now: Date): Records {
     userId: user.uid,
     userName: user.name,
     userPhone: user.phoneNo,
+    isPhoneVerified: true,
     description,
     images: photos.map(subject => pileImage(subject, 'fdf1d6')).map(({ url, mob }) => ({ url, mob })),
     createdAt: hoursAgo(hours),
   });
-  const priceRequest = ({ name, phoneNo }: DemoUser, hours: number): PriceRequest => ({
+  const priceRequest = (
+    { name, phoneNo, isPhoneVerified = true }: DemoUser,
+    hours: number,
+  ): PriceRequest => ({
     name,
     phoneNo,
+    isPhoneVerified,
     profilePic: defaultProfileImage,
     active: false,
     createdOn: hoursAgo(hours),

@@ -350,6 +350,7 @@ function buildOrder(
     createdAt,
     userId: by.uid,
     userName: by.name,
+    isPhoneVerified: true,
     msgId: `order-${createdAt.getTime()}`,
     discount: 0,
     region: '',

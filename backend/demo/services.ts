@@ -84,6 +84,7 @@ export function serviceRequestRecords(now: Date): Records {
       userId: user.uid,
       userName: user.name,
       userPhone: user.phoneNo,
+      isPhoneVerified: true,
     };
   };
   const { shopper, shopperWithLongName } = demoUsers;

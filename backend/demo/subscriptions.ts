@@ -84,6 +84,7 @@ function buildSubscription(
     ...toSubscriptionTerms(priceLine(item, product, pricing, true)),
     userId: uid,
     userName: name,
+    isPhoneVerified: true,
     user: { id: uid, name },
     address,
     billingAddress: address,

@@ -17,6 +17,8 @@ export interface DemoUser {
   name: string;
   role: Role;
   phoneNo: string;
+  /** By default true. Otherwise the user has signed up with Google, and only entered the number. */
+  isPhoneVerified?: boolean;
   /** Addresses in the sandbox town. The first is the default delivery address. */
   addresses?: readonly (readonly [house: number, street: string])[];
 }
@@ -44,7 +46,13 @@ export const demoUsers = {
     phoneNo: phone(6),
     addresses: [[107, 'Sahodaran Ayyappan Road']],
   },
-  shopperWithoutAddress: { uid: 'demo-shopper-3', name: 'Bo', role: 'user', phoneNo: phone(7) },
+  shopperWithoutAddress: {
+    uid: 'demo-shopper-3',
+    name: 'Bo',
+    role: 'user',
+    phoneNo: phone(7),
+    isPhoneVerified: false,
+  },
 } as const satisfies Record<string, DemoUser>;
 
 const { administrator, manager, deliveryAgent, vendor, shopper, shopperWithLongName } = demoUsers;
@@ -85,16 +93,17 @@ export const userRecords = (now: Date): Records => ({
 });
 
 function buildUserRecords(demoUser: DemoUser, now: Date): Records {
-  const { uid, name, phoneNo, role } = demoUser;
+  const { uid, name, phoneNo, role, isPhoneVerified = true } = demoUser;
   const addresses = buildAddresses(demoUser, now);
   const email = `${name.split(' ')[0]!.toLowerCase()}@example.com`;
   const user: User = {
-    ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
+    ...newUser({ name, email, phoneNo, loginMode: isPhoneVerified ? 'otp' : 'google' }, now),
     role,
     defaultAddress: addresses[0] ?? null,
     ...(uid === demoUsers.shopperWithLongName.uid && { subRole: 'reseller' }),
     ...(uid === demoUsers.shopperWithoutAddress.uid && { membership: buildMembership(now) }),
     readTerms: true,
+    isPhoneVerified,
     accessByAdmin: true,
   };
   return {

@@ -9,6 +9,7 @@ import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { generateOrderDocument } from '#backend/modules/invoices/generate-document.job';
 import { endMembership } from '#backend/modules/membership/end-membership.job';
 import { releaseDeliveries } from '#backend/modules/delivery/release-deliveries.triggers';
+import { confirmSignIns } from '#backend/modules/users/confirm-sign-ins.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { deleteExpiredQuotes } from '#backend/modules/orders/checkout/quotes';
@@ -26,6 +27,7 @@ const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> }
   pushToUsers,
   requestReview,
   endMembership,
+  confirmSignIns,
   eraseUser,
   releaseDeliveries,
   syncVendorProducts,

@@ -27,6 +27,8 @@ const privatePatterns = [
   'signInWays/{id}',
   'sessions/{id}',
   'secrets/{name}',
+  'upgrades/{name}',
+  'productFiles/{id}',
 ];
 
 const attempt = (caller: Caller, write: Write): Promise<string> =>

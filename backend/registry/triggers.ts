@@ -19,7 +19,11 @@ import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
 import { announceContactRequest, announceFeedback } from '#backend/modules/feedback/feedback.triggers';
 import { announceServiceRequest } from '#backend/modules/service-requests/service-requests.triggers';
 import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers';
-import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
+import {
+  createChatThread,
+  creditSignUpBonus,
+  updateChatThread,
+} from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import {
@@ -44,6 +48,7 @@ export const triggers: readonly Trigger[] = [
   ...auditTriggers,
   countUsers,
   createChatThread,
+  updateChatThread,
   creditSignUpBonus,
   moveDeviceTokens,
   onChatMessage,

@@ -1,9 +1,10 @@
 import { defaultUserName } from '../user/user.ts';
+import type { PhoneVerification } from '../user/verified-phone.ts';
 import type { ChatSide } from './chat-message.ts';
 
 /** A user's single chat with the shop, chats/{uid}. The backend creates it together with the user. */
-export interface ChatThread {
-  /** Copied from the user record, for the chat list. */
+export interface ChatThread extends PhoneVerification {
+  /** The server copies the name and the number from the user record, for the chat list. */
   name: string;
   userPhoneNo: string;
   lastMessage: string;
@@ -34,9 +35,11 @@ export interface ChatPresence {
 /** How often a client repeats its presence. The server drops a presence that missed two renewals. */
 export const PRESENCE_RENEWAL_MS = 60_000;
 
-/** The name to show for a thread: the phone number if the user has not given a name. */
-export const displayName = ({ name, userPhoneNo }: Pick<ChatThread, 'name' | 'userPhoneNo'>): string =>
-  (name === defaultUserName && userPhoneNo) || name;
+/** The name to show for a thread: the phone number if the user has not given a name, and signs in with it. */
+export const displayName = ({ name, userPhoneNo, isPhoneVerified }: ThreadOwner): string =>
+  (name === defaultUserName && isPhoneVerified && userPhoneNo) || name;
+
+type ThreadOwner = Pick<ChatThread, 'name' | 'userPhoneNo' | 'isPhoneVerified'>;
 
 /** Whether the value has the form of a user id, so that it is safe in a document path. */
 export const isThreadId = (value: string) => /^[\w-]{1,128}$/.test(value);

@@ -1,8 +1,9 @@
 import { isEmailAddress } from '../user/email-address.ts';
 import { isPhoneNoComplete, type PhoneLength } from '../user/phone-number.ts';
+import type { PhoneVerification } from '../user/verified-phone.ts';
 
 /** contactUs/{id}: a message from the contact form. Guests can send one too, so it has no user id. */
-export interface ContactRequest extends ContactForm {
+export interface ContactRequest extends ContactForm, PhoneVerification {
   createdAt: Date;
 }
 

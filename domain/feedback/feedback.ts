@@ -1,5 +1,7 @@
+import type { PhoneVerification } from '../user/verified-phone.ts';
+
 /** feedbacks/{id}. The server sets the sender's name and number, and adds each image when its upload ends. */
-export interface Feedback {
+export interface Feedback extends PhoneVerification {
   userId: string;
   userName: string;
   userPhone: string;

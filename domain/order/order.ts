@@ -4,14 +4,18 @@ import type { GatewayName } from '../payment/gateways.ts';
 import type { Rating } from '../rating/rating.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
+import type { PhoneVerification } from '../user/verified-phone.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
 import type { OrderStatus } from './order-status.ts';
 import type { OrderResale } from './resale.ts';
 
 export type { OrderStatus };
 
-/** orders/{id}. Only the server writes the fields marked "server-managed". */
-export interface Order extends OrderAmounts {
+/**
+ * orders/{id}. Only the server writes the fields marked "server-managed". `isPhoneVerified` is about the number in the
+ * address.
+ */
+export interface Order extends OrderAmounts, PhoneVerification {
   /** Server-managed: the order number shown to users. Null until the order is stored. */
   orderId: number | null;
   status: OrderStatus;

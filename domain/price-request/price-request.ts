@@ -1,5 +1,7 @@
+import type { PhoneVerification } from '../user/verified-phone.ts';
+
 /** A user's request to see prices in a shop that hides them, priceRequests/{uid}. */
-export interface PriceRequest {
+export interface PriceRequest extends PhoneVerification {
   name: string;
   phoneNo: string;
   /** An image URL. */

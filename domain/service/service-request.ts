@@ -2,6 +2,7 @@ import { isSameSlot } from '../delivery/delivery-slots.ts';
 import type { StoredImage } from '../product/image.ts';
 import { addDays, shopDay, weekdayName } from '../time/shop-day.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
+import type { PhoneVerification } from '../user/verified-phone.ts';
 import type { ServiceSchedule } from './service.ts';
 
 export const MAX_REQUEST_CHARACTERS = 5000;
@@ -17,7 +18,7 @@ export interface RequestedTime {
 }
 
 /** serviceRequests/{id} */
-export interface ServiceRequest {
+export interface ServiceRequest extends PhoneVerification {
   serviceId: string;
   /** The service's name when the request was sent. */
   serviceName: string;

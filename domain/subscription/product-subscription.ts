@@ -49,6 +49,7 @@ export type Recipient = Pick<
   | 'userId'
   | 'userName'
   | 'address'
+  | 'isPhoneVerified'
   | 'billingAddress'
   | 'customerGstNo'
   | 'region'
@@ -59,12 +60,14 @@ export type Recipient = Pick<
 export function pickRecipient(source: Recipient): Recipient {
   const { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj } =
     source;
+  const { isPhoneVerified } = source;
   // A pickup charge is paid once, with the purchase.
   const pickup = storePickupObj.storeAddress ? { ...storePickupObj, charges: 0 } : {};
   return {
     userId,
     userName,
     address,
+    ...(isPhoneVerified !== undefined && { isPhoneVerified }),
     billingAddress,
     customerGstNo,
     region,

@@ -1,16 +1,17 @@
 import type { Membership } from '../membership/membership.ts';
 import type { Address } from './address.ts';
 import type { Role } from './role.ts';
+import type { PhoneVerification } from './verified-phone.ts';
 
 export const signInModes = ['otp', 'facebook', 'google', 'apple'] as const;
 export type SignInMode = (typeof signInModes)[number];
 
 /** users/{uid}. Only the server writes the fields marked "server-managed". */
-export interface User {
+export interface User extends PhoneVerification {
   name: string;
   lowercaseName: string;
   email: string;
-  /** Includes the country code. Unverified after a social sign-in. */
+  /** Includes the country code. After a sign-in with a code, the server stores the number that received it. */
   phoneNo: string;
   createdAt: Date;
   /** The sort key of user lists. A user without it is not listed. */
@@ -27,6 +28,7 @@ export interface User {
   readTerms: boolean;
   /** The code of the app's language at its last start. The server writes to the user in it. */
   language?: string;
+  /** Server-managed. */
   loginMode: SignInMode;
   /** A record without this flag is treated as not created yet. */
   setFromUI: boolean;

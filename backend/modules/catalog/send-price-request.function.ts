@@ -4,6 +4,7 @@ import { defaultProfileImage } from '#domain/user/user';
 import { isAdmin, isSignedIn } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
+import { readContact } from '../users/read-contact.ts';
 
 /** Asks staff to make prices visible to the caller. A repeated request changes nothing. */
 export const sendPriceRequest = callable({
@@ -14,8 +15,13 @@ export const sendPriceRequest = callable({
     if (uid !== caller.uid) throw new ApiError('denied', 'Users can only request prices for themselves');
     return store.transaction(async tx => {
       if (await tx.read(`priceRequests/${uid}`)) return { status: 'already_sent' };
-      const { name = '', phoneNo = '', dP = defaultProfileImage } = (await tx.read(`users/${uid}`)) ?? {};
-      const request: PriceRequest = { name, phoneNo, profilePic: dP, active: false, createdOn: tx.now };
+      const { dP = defaultProfileImage } = (await tx.read(`users/${uid}`)) ?? {};
+      const request: PriceRequest = {
+        ...(await readContact(uid, tx)),
+        profilePic: dP,
+        active: false,
+        createdOn: tx.now,
+      };
       await tx.set(`priceRequests/${uid}`, request);
       return { status: 'sent' };
     });

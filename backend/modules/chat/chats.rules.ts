@@ -5,7 +5,7 @@ import { MAX_IMAGES_PER_MESSAGE, MAX_MESSAGE_LENGTH, type ChatMessage } from '#d
 import type { ChatThread } from '#domain/chat/chat-thread';
 import type { MediaImage } from '#domain/media/media-image';
 import type { Caller } from '#backend/engine/access/caller';
-import { changesAreValid } from '#backend/engine/access/field-rules';
+import { changesAreValid, preserveFields } from '#backend/engine/access/field-rules';
 import { isAmount, isDate, isText, oneOf } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -19,11 +19,17 @@ const canAccessThread = (caller: Caller, owner: string | undefined) =>
 
 const view = (caller: Caller, [owner]: readonly string[]) => canAccessThread(caller, owner) || undefined;
 
-/** chats/{uid}: the server creates a thread for every user and maintains its summary, counters and active flags. */
+/**
+ * chats/{uid}: the server creates a thread for every user and maintains its fields. Apps also write the name and the
+ * number of their user, which it takes from the user record instead.
+ */
 export const chatsRules = {
   view,
-  update: ({ uid }, change) =>
-    uid === change.ids[0] && changesAreValid(change, { name: isText, userPhoneNo: isText }),
+  update: ({ uid }, change) => {
+    const isValid = changesAreValid(change, { name: isText, userPhoneNo: isText });
+    preserveFields(change, ['name', 'userPhoneNo']);
+    return uid === change.ids[0] && isValid;
+  },
 } satisfies Rules<ChatThread, true>;
 
 const messagesPerCustomer = new SharedRateLimiter('chatMessages', 300, minutes(60));

@@ -8,6 +8,7 @@ import type { Rules } from '#backend/engine/access/rules';
 import { isDate, isFilledText, isText, listOf } from '#backend/engine/access/validators';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import { readContact } from '../users/read-contact.ts';
 
 const feedbackPerUser = new SharedRateLimiter('feedback', 10, minutes(60));
 
@@ -35,10 +36,10 @@ export const feedbackRules = {
     if (!isValid) return false;
     if (!(await feedbackPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
     // Staff must be able to trust the sender, and a date in the future would stay at the top of their list.
-    const { name = '', phoneNo = '' } = (await tx.read(`users/${caller.uid}`)) ?? {};
+    const { name, phoneNo, isPhoneVerified } = await readContact(caller.uid, tx);
     // Without a name, staff see the number.
     const userName = name === defaultUserName ? '' : name;
-    Object.assign(after, { userName, userPhone: phoneNo, images: [], createdAt: tx.now });
+    Object.assign(after, { userName, userPhone: phoneNo, isPhoneVerified, images: [], createdAt: tx.now });
     return true;
   },
   // Feedback cannot be edited. A client that missed the response sends it again, and the stored one is kept.

@@ -1,3 +1,4 @@
+import { defaultUserName } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
@@ -7,7 +8,9 @@ import { enqueuePush } from '../chat/push-to-users.job.ts';
 export const announceFeedback = onWrite('feedbacks/{id}', async ({ before, after }, tx) => {
   if (before || !after) return;
   const subject = await translate('FEEDBACK_DETAILS', 'header_text', tx);
-  await notifyStaff(`${subject}: ${after.userName || after.userPhone}`, after.description, tx);
+  const { userName, userPhone, isPhoneVerified } = after;
+  const sender = userName || (isPhoneVerified ? userPhone : defaultUserName);
+  await notifyStaff(`${subject}: ${sender}`, after.description, tx);
 });
 
 export const announceContactRequest = onWrite('contactUs/{id}', async ({ before, after }, tx) => {

@@ -9,6 +9,7 @@ import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { idSchema } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
+import { isOwnNumber } from '../users/read-contact.ts';
 
 const requestsPerAddress = new SharedRateLimiter('contactRequests', 10, minutes(60));
 
@@ -24,13 +25,16 @@ export const sendContactRequest = callable({
     email: z.string().max(MAX_CONTACT_CHARACTERS.email),
     reason: z.string().max(MAX_CONTACT_CHARACTERS.reason),
   }),
-  run: async ({ id, ...form }, { clientIp, backend: { store } }) => {
+  run: async ({ id, ...form }, { caller, clientIp, backend: { store } }) => {
     const invalidField = findInvalidField(form);
     if (invalidField) throw new ApiError('invalid', `${invalidField}: too short or malformed`);
     if (!(await requestsPerAddress.tryConsume(store, clientIp))) throw new ApiError('too-many');
     await store.transaction(async tx => {
-      const request: ContactRequest = { ...form, createdAt: tx.now };
-      if (!(await tx.read(`contactUs/${id}`))) await tx.set(`contactUs/${id}`, request);
+      if (await tx.read(`contactUs/${id}`)) return;
+      const user = caller.uid ? await tx.read(`users/${caller.uid}`) : undefined;
+      const isPhoneVerified = !!user && (await isOwnNumber(form.phoneNo, user, tx));
+      const request: ContactRequest = { ...form, isPhoneVerified, createdAt: tx.now };
+      await tx.set(`contactUs/${id}`, request);
     });
   },
 });

@@ -18,6 +18,7 @@ import {
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { idSchema } from '../arguments.ts';
+import { readContact } from '../users/read-contact.ts';
 import { isTimeSlot } from './services.rules.ts';
 
 const requestsPerUser = new SharedRateLimiter('serviceRequests', 10, minutes(60));
@@ -63,7 +64,7 @@ export const serviceRequestsRules = {
     if (!(await requestsPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
 
     // Staff call this number and sort by this date, so neither is taken from the client.
-    const { name = '', phoneNo = '' } = (await tx.read(`users/${caller.uid}`)) ?? {};
+    const { name, phoneNo, isPhoneVerified } = await readContact(caller.uid, tx);
     Object.assign(after, {
       serviceName: service.name,
       responseAt: tx.now,
@@ -72,6 +73,7 @@ export const serviceRequestsRules = {
       attachments: [],
       userName: name,
       userPhone: phoneNo,
+      isPhoneVerified,
     } satisfies Partial<ServiceRequest>);
     return true;
   },

@@ -18,6 +18,7 @@ import { rejectIssue, rejectOrder } from '../orders/checkout/reject-order.ts';
 import { subscriptionPlanSchema } from '../orders/checkout/subscription-plan.schema.ts';
 import { ROUNDING_TOLERANCE } from '../orders/checkout/verify-total.ts';
 import { amountSchema } from '../payments/order/order-choices.schema.ts';
+import { isOwnNumber } from '../users/read-contact.ts';
 
 const addressSchema = z.custom<Address>(isAddress, 'Invalid address');
 
@@ -65,6 +66,7 @@ export async function priceSubscription(
     userId: uid,
     userName: user.name,
     address,
+    isPhoneVerified: await isOwnNumber(address.phoneNo, user, tx),
     billingAddress,
     customerGstNo: user.customerGstNo ?? '',
     region: region?.name ?? '',

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { SignInMode } from '#domain/user/user';
-import { findUidByPhone } from '#backend/services/auth/accounts';
+import { findSignInMethod, findUidByPhone } from '#backend/services/auth/accounts';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { allowAnyone, callable } from '../callable.ts';
 
@@ -25,7 +25,8 @@ export const checkUserExistenceByPhone = callable({
 
     // On other users the number is unverified. If several claim it, the owner is unknown.
     const claimants = await store.list('users', { where: [['phoneNo', '==', phoneNo]], limit: 20 });
-    const modes = claimants.map(user => user.loginMode).filter(mode => mode !== 'otp');
+    const methods = await Promise.all(claimants.map(({ id }) => findSignInMethod(id, store)));
+    const modes = methods.flatMap(method => (method && method.loginMode !== 'otp' ? [method.loginMode] : []));
     return modes.length === 1 ? { isExist: true, mode: modes[0] } : { isExist: false };
   },
 });

@@ -43,6 +43,7 @@ export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: Ba
         lowercaseName: defaultUserName,
         email: '',
         phoneNo: '',
+        isPhoneVerified: fieldOp.delete,
         dP: defaultProfileImage,
         defaultAddress: null,
         birthday: fieldOp.delete,

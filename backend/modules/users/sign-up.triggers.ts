@@ -1,7 +1,9 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { ChatThread } from '#domain/chat/chat-thread';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import { friendReward } from '#domain/wallet/referral-settings';
+import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translateFor } from '#backend/services/translate';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
@@ -16,6 +18,7 @@ export const createChatThread = onWrite('users/{uid}', async ({ after: user, bef
   await tx.set(path, {
     name: user.name,
     userPhoneNo: user.phoneNo,
+    isPhoneVerified: user.isPhoneVerified === true,
     lastMessage: '',
     lastMessageAt: tx.now,
     totalMsgs: 0,
@@ -25,6 +28,17 @@ export const createChatThread = onWrite('users/{uid}', async ({ after: user, bef
     userActive: false,
   } satisfies ChatThread);
   if (message) await sendShopMessage(uid!, { type: 'txt', message }, tx);
+});
+
+/** Keeps the name and the number in the chat list, by which staff recognize the customer. */
+export const updateChatThread = onWrite('users/{uid}', async ({ before, after, ids: [uid] }, tx) => {
+  const toThread = ({ name, phoneNo, isPhoneVerified = false }: User) => ({
+    name,
+    userPhoneNo: phoneNo,
+    isPhoneVerified,
+  });
+  if (!before || !after || isDeepStrictEqual(toThread(before), toThread(after))) return;
+  if (await tx.read(`chats/${uid}`)) await tx.update(`chats/${uid}`, toThread(after));
 });
 
 /** Credits the welcome and referral bonuses. A user created by the admin CLI receives them at the first sign-in. */

@@ -39,13 +39,15 @@ it.each<[what: string, phoneNo: string, users: Partial<User>[], expected: object
 
 it('returns the sign-in mode for an unverified number, unless two users claim it', async () => {
   const phoneNo = '+919000000012';
-  for (const [uid, loginMode] of Object.entries({ u1: 'google', u2: 'apple' })) {
+  const addUser = async (uid: string, signInMethod: string) => {
     await merge(`accounts/${uid}`, { displayName: '' });
-    await merge(`users/${uid}`, { phoneNo, loginMode });
-    expect(await call(checkByPhone, phoneNo, guest)).toEqual(
-      uid === 'u1' ? { isExist: true, mode: 'google' } : { isExist: false },
-    );
-  }
+    await merge(`signInWays/${signInMethod}`, { uid });
+    await merge(`users/${uid}`, { phoneNo, loginMode: 'google' });
+    return call(checkByPhone, phoneNo, guest);
+  };
+  expect(await addUser('u1', 'phone:+919000000013')).toEqual({ isExist: false });
+  expect(await addUser('u2', 'google:u2')).toEqual({ isExist: true, mode: 'google' });
+  expect(await addUser('u3', 'apple:u3')).toEqual({ isExist: false });
 });
 
 it('rate-limits phone number lookups', async () => {

@@ -185,7 +185,7 @@ describe('a first sign-in', () => {
     const { setFromUI, ...prepared } = { ...template, ...assigned, showPrices: true, accessByAdmin: true };
     await store.transaction(tx => tx.set('users/nila', prepared));
     await asCaller(store, newcomer).set('users/nila', template);
-    expect(await store.read('users/nila')).toEqual({ ...prepared, setFromUI: true, id: 'nila' });
+    expect(await store.read('users/nila')).toMatchObject({ ...prepared, setFromUI: true });
   });
 });
 

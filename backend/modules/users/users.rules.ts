@@ -17,6 +17,7 @@ import {
   optional,
 } from '#backend/engine/access/validators';
 import { canManageUser } from './can-manage-user.ts';
+import { confirmSignIn, limitName } from './confirm-sign-in.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
 type View = 'own' | 'all' | 'deliveryAgents';
@@ -34,12 +35,14 @@ export const usersRules = {
 
   maxWritesPerBatch: 1,
   create: ({ uid }, change, tx) => uid === change.ids[0] && validateFirstSignIn(change, tx),
-  update: (caller, change, tx) => {
+  update: async (caller, change, tx) => {
     const { before, after, ids } = change;
     if (caller.uid !== ids[0]) return changesAreValid(change, staffValidators(caller, ids[0], before));
     if (after.setFromUI && !before.setFromUI) return validateFirstSignIn(change, tx);
     if (!changesAreValid(change, ownValidators) || !addsOneDevice(change)) return false;
     limitToNow(after, ['lastAccessAt'], tx);
+    limitName(after);
+    if (!before.isPhoneVerified || after.phoneNo !== before.phoneNo) await confirmSignIn(ids[0], after, tx);
     return true;
   },
 } satisfies Rules<User, View>;
@@ -107,6 +110,8 @@ async function validateFirstSignIn(
   for (const name of serverOwnedFields)
     if (before && Object.hasOwn(before, name)) Object.assign(after, { [name]: before[name] });
   limitToNow(after, ['createdAt', 'lastAccessAt'], tx);
+  limitName(after);
+  await confirmSignIn(ids[0], after, tx);
   return true;
 }
 

@@ -1,5 +1,6 @@
 import type { Provider } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
+import type { SignInMode } from '#domain/user/user';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -69,6 +70,24 @@ async function findPreregisteredUid(phoneNo: string, store: Reader): Promise<str
   for (const { id } of await store.list('users', { where: [['phoneNo', '==', phoneNo]] }))
     if (!(await store.read(`accounts/${id}`))) return id;
   return undefined;
+}
+
+export interface SignInMethod {
+  loginMode: SignInMode;
+  /** The number that receives the user's codes. */
+  phoneNo?: string;
+}
+
+/** Returns how a user signs in, or undefined if they never have. An account has one method. */
+export async function findSignInMethod(uid: string, store: Reader): Promise<SignInMethod | undefined> {
+  const [method] = await store.list('signInWays', { where: [['uid', '==', uid]], limit: 1 });
+  return method && parseSignInMethod(method.id);
+}
+
+/** Reads the id of a document of signInWays. */
+export function parseSignInMethod(id: string): SignInMethod {
+  const [kind, subject] = id.split(':');
+  return kind === 'phone' ? { loginMode: 'otp', phoneNo: subject! } : { loginMode: kind as Provider };
 }
 
 const phoneSignInPath = (phoneNo: string) => `signInWays/phone:${phoneNo}` as const;

@@ -65,7 +65,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   const pricing = await loadPricingContext(uid, tx.now, tx);
   if (!user || !lines.length) rejectOrder('order-changed');
   const initialFields = await initialOrderFields(submitted, id, user, tx);
-  const contacts = parseContacts(submitted);
+  const contacts = await parseContacts(submitted, user, tx);
   if (submitted.orderType === 'quotation')
     return { ...initialFields, ...contacts, ...(await buildQuotation(lines, pricing, tx)) };
 

@@ -8,6 +8,7 @@ import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { nullable, isNumber, isObject, isText } from '#backend/engine/access/validators';
+import { isOwnNumber } from '../../users/read-contact.ts';
 
 /** Returns the customer fields and initial state of a new order: not yet confirmed, numbered or paid. */
 export async function initialOrderFields(submitted: Order, id: string, user: WithId<User>, tx: Transaction) {
@@ -50,12 +51,17 @@ export async function findRegion(name: string | undefined, tx: Transaction): Pro
   return undefined;
 }
 
-type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo'>;
+type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo' | 'isPhoneVerified'>;
 
-export function parseContacts({ address, billingAddress, customerGstNo }: Order): Contacts {
+export async function parseContacts(
+  { address, billingAddress, customerGstNo }: Order,
+  user: User,
+  tx: Transaction,
+): Promise<Contacts> {
   if (![address, billingAddress].every(isAddress) || !isText(customerGstNo))
     throw new ApiError('invalid', 'Invalid address, billing address or GST number');
-  return { address, billingAddress, customerGstNo };
+  const isPhoneVerified = await isOwnNumber(address.phoneNo, user, tx);
+  return { address, isPhoneVerified, billingAddress, customerGstNo };
 }
 
 /** The coordinates that the delivery agent navigates to. */

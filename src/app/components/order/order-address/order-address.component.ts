@@ -5,6 +5,7 @@ import { parseLongDate } from '#domain/time/shop-day';
 import { ConfigService } from '#app/platform/config/config.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
+import { PhoneVerificationComponent } from '../../ui/phone-verification/phone-verification.component.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
@@ -12,7 +13,7 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
 /** Where and when an order is delivered, or where it is picked up. Projected content goes below the delivery address. */
 @Component({
   selector: 'app-order-address',
-  imports: [DayTimePipe, OrderSectionComponent, ShopDatePipe, TranslatePipe],
+  imports: [DayTimePipe, OrderSectionComponent, PhoneVerificationComponent, ShopDatePipe, TranslatePipe],
   templateUrl: './order-address.component.html',
   styleUrl: '../order-card.css',
 })

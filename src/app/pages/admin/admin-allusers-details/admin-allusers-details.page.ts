@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { Address } from '#domain/user/address';
+import { isVerifiedNumber, type PhoneVerification } from '#domain/user/verified-phone';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
@@ -10,6 +11,8 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/load-more.component';
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
 import { WalletHistoryComponent } from '#app/components/wallet/wallet-history.component';
+import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
+import { ConfigService } from '#app/platform/config/config.service';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -35,6 +38,7 @@ const WALLET_TAB = 2;
     IonIcon,
     LoadMoreComponent,
     OrderCardComponent,
+    PhoneVerificationComponent,
     TranslatePipe,
     WalletBalancesComponent,
     WalletHistoryComponent,
@@ -60,6 +64,7 @@ export default class AdminAllusersDetailsPage {
   protected readonly isCovered = signal(false);
   protected readonly modals = inject(ModalPages);
 
+  private readonly config = inject(ConfigService);
   private readonly browser = inject(ExternalBrowser);
   private readonly bus = activePageBus('admin-allusers-details-page');
   private readonly dialogs = inject(Dialogs);
@@ -106,6 +111,13 @@ export default class AdminAllusersDetailsPage {
   protected loadMoreOrders(): void {
     this.ordersEnd.set('more');
     this.bus.publish('user:loadMoreOrdersOfUser');
+  }
+
+  /** An address can have any number. */
+  protected verifyNumber({ phoneNo }: Address): PhoneVerification {
+    const { defaultCountryCode } = this.config.environment;
+    const user = this.user();
+    return { isPhoneVerified: !!user && isVerifiedNumber(phoneNo, user, defaultCountryCode) };
   }
 
   protected callUser(phoneNo: string): void {

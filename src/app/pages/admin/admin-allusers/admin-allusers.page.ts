@@ -5,6 +5,7 @@ import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
 import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
+import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -26,6 +27,7 @@ const roleTabs = [
     ADMIN_KIT,
     AvatarComponent,
     LocalNumberPipe,
+    PhoneVerificationComponent,
     StatusChipComponent,
     TimeAgoComponent,
     TranslatePipe,

@@ -1,11 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
+import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 
 /** The customers who asked to see prices, each with a switch that shows or hides prices for them. */
 @Component({
   selector: 'app-price-requests',
-  imports: [ADMIN_KIT, AvatarComponent],
+  imports: [ADMIN_KIT, AvatarComponent, PhoneVerificationComponent],
   template: `
     <app-admin-page
       menu
@@ -21,6 +22,7 @@ import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
         @for (request of allRequests.visible(); track request.id) {
           <app-resource-row [name]="request.name" [detail]="request.phoneNo">
             <app-avatar leading [url]="request.profilePic" />
+            <app-phone-verification badge [record]="request" [phoneNo]="request.phoneNo" />
             <app-instant-switch
               hideLabel
               savedText=""

@@ -7,6 +7,7 @@ import { activePageBus } from '#app/bus/screen-bus';
 import { Conversation } from '#app/components/chat/conversation';
 import { ConversationComponent } from '#app/components/chat/conversation.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
@@ -34,12 +35,21 @@ function readUserId(): string {
 /** The shop's side of one customer's chat. */
 @Component({
   selector: 'app-admin-chat',
-  imports: [ConversationComponent, IonButton, IonIcon, PageHeaderComponent, TimeAgoComponent, TranslatePipe],
+  imports: [
+    ConversationComponent,
+    IonButton,
+    IonIcon,
+    PageHeaderComponent,
+    PhoneVerificationComponent,
+    TimeAgoComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-page-header backBtn [backRoute]="inboxRoute">
       @if (userDetails(); as user) {
         <div heading>
           <bdi>{{ nameWithPhoneNo() }}</bdi>
+          <app-phone-verification [record]="user" [phoneNo]="user.phoneNo" />
           @if (user.lastAccessAt) {
             <small>
               {{ 'ADMIN_CHAT.last_seen' | translate }}

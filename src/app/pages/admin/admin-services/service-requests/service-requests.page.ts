@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
@@ -16,7 +17,7 @@ const listRequests = (status: ServiceRequestStatus) =>
 /** All customers' service requests, pending and completed, newest first. */
 @Component({
   selector: 'app-service-requests',
-  imports: [ADMIN_KIT, IonButton, IonIcon, LocalDatePipe, TranslatePipe],
+  imports: [ADMIN_KIT, IonButton, IonIcon, LocalDatePipe, PhoneVerificationComponent, TranslatePipe],
   templateUrl: './service-requests.page.html',
   styles: `
     [role='listitem'] {

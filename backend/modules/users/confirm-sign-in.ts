@@ -1,0 +1,27 @@
+import { defaultUserName, type User } from '#domain/user/user';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { findSignInMethod, type SignInMethod } from '#backend/services/auth/accounts';
+
+/** Seven digits or more, in any notation. */
+const PHONE_NUMBER = /(\p{Nd}[ ()/.-]*){7}/u;
+
+/**
+ * Replaces what an app says about its user by what the server knows, because staff take it for a fact: how they sign in, and
+ * with which number.
+ */
+export async function confirmSignIn(uid: string, user: User, tx: Transaction): Promise<void> {
+  Object.assign(user, describeSignIn(await findSignInMethod(uid, tx)));
+}
+
+/** The fields of a user record that follow from the sign-in. */
+export const describeSignIn = (method: SignInMethod | undefined): Partial<User> => ({
+  ...method,
+  isPhoneVerified: method?.phoneNo !== undefined,
+});
+
+/** A number in place of a name would look like the verified number of a customer who has given no name. */
+export function limitName(user: User): void {
+  if (PHONE_NUMBER.test(user.name)) user.name = defaultUserName;
+  // Staff find users by it.
+  user.lowercaseName = user.name.toLowerCase();
+}
