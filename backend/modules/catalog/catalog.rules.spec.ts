@@ -455,6 +455,45 @@ describe('product writes', () => {
       expect(await outcome(vendor.update(path, fields))).toBe(expected);
   });
 
+  it.each<[string, (image: string) => Partial<Product>]>([
+    ['color', image => ({ color: { name: 'Red', code: '', image } })],
+    ['barcode', image => ({ barcode: image })],
+    ["pack's barcode", image => ({ priceList: [{ ...tea.priceList![0]!, barcode: image }] })],
+    [
+      "pack's image",
+      image => ({ priceList: [{ ...tea.priceList![0]!, images: [{ url: '', thumb: image }] }] }),
+    ],
+  ])("accepts only an uploaded image as a %s of a vendor's product", async (_, withImage) => {
+    const [uploaded, outside] = ['/files/products/veras/color/x/1.png', 'https://spy.example/1.png'];
+    await store.transaction(tx => tx.set('productFiles/veras', { urls: [uploaded] }));
+    const vendor = asCaller(store, vera);
+    expect(await outcome(vendor.update('products/veras', withImage(outside)))).toBe('denied');
+    expect(
+      await outcome(vendor.set('products/new', { ...tea, vendorId: 'vera', ...withImage(outside) })),
+    ).toBe('denied');
+    expect(await outcome(vendor.update('products/veras', withImage(uploaded)))).toBe('allowed');
+    // Staff can import images, which their vendor then keeps.
+    await store.transaction(tx => tx.update('products/veras', withImage(outside)));
+    expect(await outcome(vendor.update('products/veras', withImage(outside)))).toBe('allowed');
+  });
+
+  it.each([
+    ['<p>Strong <b>tea</b></p>', '<p>Strong <b>tea</b></p>'],
+    [
+      '<p>Tea<img alt=">" src="https://spy.example/1.png"></p>',
+      '<p>Tea" src="https://spy.example/1.png"></p>',
+    ],
+    ['<p>Tea<im<img>g src="1.png"></p>', ' p Tea img src="1.png"  /p '],
+    [
+      '<table BACKGROUND ="https://spy.example/1.png">Tea</table>',
+      '<table "https://spy.example/1.png">Tea</table>',
+    ],
+    ['Tea<video src="https://spy.example/1.mp4"', 'Tea'],
+  ])("removes what loads a file from a vendor's description: %s", async (prodDesc, expected) => {
+    await asCaller(store, vera).update('products/veras', { prodDesc });
+    expect(await store.read('products/veras')).toMatchObject({ prodDesc: expected });
+  });
+
   it('lets a vendor keep a category that an administrator assigned, but not add it again', async () => {
     await asCaller(store, admin).update('products/veras', { categories: ['cold'] });
     const file = (categories: string[]) =>

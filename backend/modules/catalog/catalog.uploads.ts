@@ -1,4 +1,5 @@
 import type { ProductPath } from '#domain/cart/product-path';
+import { fieldOp } from '#domain/cloud/values';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { addImage, toImageId } from './merge-images.ts';
@@ -39,8 +40,13 @@ function productUploadRules(
       },
     }),
     // The app writes the URLs of these images to the product itself.
-    uploadRule(`${folder}/barcode/{name}`, { allow }),
-    uploadRule(`${folder}/color/{name}`, { allow }),
+    ...['barcode', 'color'].map(kind =>
+      uploadRule(`${folder}/${kind}/{name}`, {
+        allow,
+        onUploaded: ({ url }, ids, tx) =>
+          tx.merge(`productFiles/${ids.at(-2)!}`, { urls: fieldOp.arrayUnion(url) }),
+      }),
+    ),
   ];
 }
 

@@ -33,6 +33,7 @@ import { mergeImages } from './merge-images.ts';
 import { mergePriceList, takeLoadedEntries, updatePriceSummary } from './merge-price-list.ts';
 import { keepFormerNames, renameEntries } from './renamed-entries.ts';
 import { resolveImage } from './resolve-image.ts';
+import { hasOnlyOwnImages, removeMedia } from './vendor-images.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 
 /** Customers see active products, and only their own entry of a user-specific deal. */
@@ -252,10 +253,16 @@ async function acceptVendorWrite(
   tx: Transaction,
 ): Promise<boolean> {
   const { before, after } = change;
+  if (after.prodDesc !== before?.prodDesc) after.prodDesc = removeMedia(after.prodDesc);
   const vendor = await readVendor(caller.uid, tx);
   const addsOnlyAllowed = (field: 'categories' | 'brands') =>
     (after[field] ?? []).every(id => before?.[field]?.includes(id) || vendor?.[field]?.includes(id));
-  return addsOnlyAllowed('categories') && addsOnlyAllowed('brands') && completeVendorProduct(change, tx.now);
+  return (
+    addsOnlyAllowed('categories') &&
+    addsOnlyAllowed('brands') &&
+    completeVendorProduct(change, tx.now) &&
+    hasOnlyOwnImages(change, tx)
+  );
 }
 
 /** Entries of curated product lists, which hold a copy of the product in `data`. */

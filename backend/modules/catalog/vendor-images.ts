@@ -1,0 +1,42 @@
+import type { Product } from '#domain/product/product';
+import type { Created, Updated } from '#backend/engine/store/change';
+import type { Transaction } from '#backend/engine/store/transaction';
+
+/** The image addresses that the product editor writes itself. All others are stored by the upload. */
+const listImageUrls = ({ barcode, color, priceList = [] }: Partial<Product>): (string | undefined)[] => [
+  barcode,
+  color?.image,
+  ...priceList.flatMap(pack => [
+    pack.barcode,
+    ...(pack.images ?? []).flatMap(({ url, mob, thumb }) => [url, mob, thumb]),
+  ]),
+];
+
+/**
+ * Whether a vendor's product has only images that were uploaded for it, or a color's from the shop's library. With an
+ * address elsewhere, the vendor would learn who looks at the product.
+ */
+export async function hasOnlyOwnImages(
+  { before, after, ids }: Created<Product> | Updated<Product>,
+  tx: Transaction,
+): Promise<boolean> {
+  const stored = new Set(listImageUrls(before ?? {}));
+  const added = listImageUrls(after).filter(url => url && !stored.has(url));
+  if (!added.length) return true;
+  const { urls = [] } = (await tx.read(`productFiles/${ids.at(-1)!}`)) ?? {};
+  const isFromLibrary = async (image: string) =>
+    (await tx.list('variants/colors/options', { where: [['image', '==', image]], limit: 1 })).length > 0;
+  for (const url of added)
+    if (!urls.includes(url!) && (url !== after.color?.image || !(await isFromLibrary(url!)))) return false;
+  return true;
+}
+
+/** Everything in formatted text that loads a file. The app removes scripts, forms and styles when it shows the text. */
+const MEDIA = /<(?:img|image|picture|source|video|audio|track)\b[^>]*>?|\bbackground\s*=/gi;
+
+/** Removes images and other media from a description, which could be anywhere too. */
+export function removeMedia(html: string): string {
+  const text = html.replaceAll(MEDIA, '');
+  // Only text that was written to get past this has parts that now form another tag.
+  return text.search(MEDIA) < 0 ? text : text.replaceAll(/[<>]/g, ' ');
+}
