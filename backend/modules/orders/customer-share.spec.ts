@@ -74,7 +74,7 @@ it('leaves every product and a delivery tomorrow to others, whatever two custome
 it.each<[what: string, stock: number, items: Items]>([
   ['the last piece', 1, [['jar0', 1]]],
   ['all pieces of a product', 9, [['jar0', 9]]],
-  ['a basket of last pieces', 1, all(1, jars.slice(0, 15))],
+  ['a basket of last pieces', 1, all(1)],
   ['two pieces of each of forty products', 9, all(2)],
 ])('sells %s to a new customer, with the last delivery of the day', async (_, stock, items) => {
   await open(stock, 0);
@@ -128,6 +128,17 @@ it('gives back no more after failed payments than a customer can hold', async ()
   await pay(orders[0]!);
   for (const order of orders.slice(1))
     await expect(pay(order)).rejects.toMatchObject({ message: 'too-much-unpaid' });
+
+  const failedYesterday = {
+    createdAt: new Date(Date.now() - 26 * 60 * 60_000),
+    ...{ status: 'Pending', payment: { completed: false, mode: null, details: null, status: 'failed' } },
+  };
+  const payOld = async () => {
+    await merge(`orders/${orders[0]!.id}`, failedYesterday);
+    await pay(orders[0]!);
+  };
+  for (let count = 0; count < 10; count++) await payOld();
+  await expect(payOld()).rejects.toMatchObject({ message: 'too-many-orders' });
 });
 
 it('reserves nothing for the unpaid deliveries of a subscriber who holds too much', async () => {

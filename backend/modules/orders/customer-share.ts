@@ -10,6 +10,7 @@ import { sum } from '#domain/pricing/line-amounts';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { noReservations, requiredReservations, type Reservations } from './reservations.ts';
 import { findUnits, getStock } from './update-reservations.ts';
 
@@ -19,13 +20,17 @@ import { findUnits, getStock } from './update-reservations.ts';
  * without paying has to leave as much to others.
  */
 
-/** How many pieces more than they leave to others a customer may hold, of all products together. */
-const MAX_EXCESS_UNITS = 20;
+/** Of so many products, a customer may hold one piece more than they leave to others. A basket can consist of last pieces. */
+const MAX_LAST_PIECES = 75;
+/** How many pieces more than that a customer may hold, of all products together. */
+const MAX_FURTHER_UNITS = 20;
 const MAX_DELIVERY_TIMES = 5;
 /** A customer who has received and paid an order may hold this many times more. */
 const REGULAR_CUSTOMER_FACTOR = 5;
 /** Staff have had the time to look at an older order. */
 const UNCHECKED_MS = minutes(24 * 60);
+/** How often a day a customer can try to pay orders that are older than that, because what they reserve is not counted. */
+const olderOrderLimiter = new SharedRateLimiter('olderOrders', 10, UNCHECKED_MS);
 /** The most unpaid orders of a customer in that time. Only orders that reserve something scarce are refused for it. */
 const MAX_UNPAID_ORDERS = 60;
 /** Smaller orders are not checked. At the hourly limit of orders, a day of them leaves a quarter of the stock. */
@@ -59,7 +64,7 @@ export async function findShareIssue(
 
   const share = Math.max(
     places === Infinity ? 0 : (days.length + 1) / MAX_DELIVERY_TIMES,
-    (await countExcessUnits(stock, held.map(({ stock }) => stock).flat(), tx)) / MAX_EXCESS_UNITS,
+    await calculateStockShare(stock, held.map(({ stock }) => stock).flat(), tx),
   );
   const isWithinShare =
     share <= 1 || (share <= REGULAR_CUSTOMER_FACTOR && (await isRegularCustomer(order.userId, tx)));
@@ -73,7 +78,9 @@ export async function findRenewedShareIssue(
   tx: Transaction,
 ): Promise<OrderRejection | undefined> {
   const isReleased = isReleasedByFailedPayment(order);
-  if (!isReleased && !schedule.scheduledDate) return undefined;
+  if (!isOnTrust(order) || (!isReleased && !schedule.scheduledDate)) return undefined;
+  const isOlder = order.createdAt <= countedSince(tx);
+  if (isOlder && !(await olderOrderLimiter.tryConsume(tx, order.userId))) return 'too-many-orders';
   const payment = { ...order.payment, status: 'pending' } as const;
   const required = requiredReservations({ ...order, ...schedule, payment });
   return findShareIssue(order, isReleased ? required : { ...noReservations, slot: required.slot }, tx);
@@ -119,10 +126,10 @@ async function findScarceStock(
 }
 
 /**
- * Adds up how many units more than they leave to others the customer would hold. Returns 0 if `added` leaves as many as it
- * takes: what others have bought since must not keep the customer from ordering.
+ * Returns how far the customer would use up their share of the stock: more than 1 is too much. Returns 0 if `added` leaves as
+ * many units as it takes: what others have bought since must not keep the customer from ordering.
  */
-async function countExcessUnits(
+async function calculateStockShare(
   added: readonly StockReservation[],
   held: readonly StockReservation[],
   tx: Transaction,
@@ -131,14 +138,21 @@ async function countExcessUnits(
   const items = new Map<string, StockReservation>();
   for (const item of [...held, ...added])
     items.set(toKey(item), { ...item, units: item.units + (items.get(toKey(item))?.units ?? 0) });
+  /** By item, how many units more than they leave to others the customer would hold. */
   const excesses = new Map<string, number>();
   const addExcess = async ([key, item]: [string, StockReservation]) => {
     const left = Math.max(0, (await readStock(item, tx)) - findUnits(added, item));
-    excesses.set(key, Math.max(0, item.units - left));
+    if (item.units > left) excesses.set(key, item.units - left);
   };
   await Promise.all([...items].map(addExcess));
-  return added.some(item => excesses.get(toKey(item))) ? sum([...excesses.values()]) : 0;
+  if (!added.some(item => excesses.has(toKey(item)))) return 0;
+  const furtherUnits = sum([...excesses.values()]) - excesses.size;
+  return Math.max(excesses.size / MAX_LAST_PIECES, furtherUnits / MAX_FURTHER_UNITS);
 }
+
+/** Rounded to the hour, because only a query that stays the same is prefetched. */
+const countedSince = ({ now }: Transaction): Date =>
+  new Date(Math.floor(now.getTime() / minutes(60)) * minutes(60) - UNCHECKED_MS);
 
 /** What the customer's other orders of the last day reserve, unless staff have confirmed them or their money has arrived. */
 async function listOtherReservations(
@@ -148,6 +162,7 @@ async function listOtherReservations(
   const orders = await tx.list('orders', {
     where: [
       ['userId', '==', userId],
+      ['createdAt', '>', countedSince(tx)],
       ['status', 'in', undispatchedStatuses],
       ['payment.status', '!=', 'failed'],
       // Leaves out an order that is being created. With it, the query would have to wait until it is stored.
@@ -156,12 +171,7 @@ async function listOtherReservations(
     ...newestFirst('createdAt'),
     limit: MAX_UNPAID_ORDERS,
   });
-  const since = tx.now.getTime() - UNCHECKED_MS;
-  return orders.flatMap(order =>
-    order.id !== id && order.ledger && order.createdAt.getTime() > since && isOnTrust(order)
-      ? [order.ledger]
-      : [],
-  );
+  return orders.flatMap(order => (order.id !== id && order.ledger && isOnTrust(order) ? [order.ledger] : []));
 }
 
 /** Whether neither money nor staff stand behind the order. */

@@ -28,7 +28,7 @@ export type PreparedPayment = Pick<OrderPurpose, 'terms' | 'schedule'>;
 
 /**
  * Recalculates the terms of a payment from the stored order, the settings and the customer's choices. Throws if the
- * order cannot be paid in this way, or if the total is not the one that the customer saw. Writes nothing.
+ * order cannot be paid in this way, or if the total is not the one that the customer saw. Changes nothing in the order.
  */
 export async function prepareOrderPayment(
   order: WithId<Order>,
