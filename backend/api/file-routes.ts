@@ -24,6 +24,11 @@ export const fileRoutes = (backend: BackendContext) =>
     })
     .post(`${endpoints.files}*`, async c => {
       const caller = await authenticate(c.req.header('Authorization'), backend);
-      const dataUrl = () => readBody(c, MAX_UPLOAD_BYTES);
-      return sendJson(c, await handleUpload({ path: getFilePath(c), caller, dataUrl }, uploadRules, backend));
+      const upload = {
+        path: getFilePath(c),
+        caller,
+        size: Number(c.req.header('Content-Length')) || undefined,
+        dataUrl: () => readBody(c, MAX_UPLOAD_BYTES),
+      };
+      return sendJson(c, await handleUpload(upload, uploadRules, backend));
     });

@@ -6,6 +6,8 @@ export interface Client {
   readonly account: string;
   /** Staff work with long lists, and are trusted with the server's time. */
   readonly isStaff: boolean;
+  /** Nobody waits for this work as for a response, so requests go first. */
+  readonly isBackground?: true;
 }
 
 const clients = new AsyncLocalStorage<Client | undefined>();

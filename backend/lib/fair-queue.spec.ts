@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, expect, it, vi } from 'vitest';
-import { runForClient } from './current-client.ts';
+import { runForClient, type Client } from './current-client.ts';
 import { FairQueue } from './fair-queue.ts';
 
 afterEach(() => vi.useRealTimers());
@@ -10,8 +10,13 @@ function createQueue(perAccount = 1) {
   let time = 0;
   const order: string[] = [];
   const queue = new FairQueue({ concurrency: 1, perAccount, restFactor: 4, clock: () => time });
-  const run = (account: string, durationMs = 1, kind = `takes ${durationMs}`, isStaff = false) =>
-    runForClient({ account, isStaff }, () =>
+  const run = (
+    account: string,
+    durationMs = 1,
+    kind = `takes ${durationMs}`,
+    options: Partial<Client> = {},
+  ) =>
+    runForClient({ account, isStaff: false, ...options }, () =>
       queue.run(kind, async () => {
         order.push(account);
         await nextTurn();
@@ -24,7 +29,40 @@ function createQueue(perAccount = 1) {
 it('lets accounts take turns, however much one of them asks for', async () => {
   const { run, order } = createQueue();
   await Promise.all([...Array.from({ length: 50 }, () => run('busy')), run('a'), run('b'), run('a')]);
-  expect(order.slice(0, 7)).toEqual(['busy', 'busy', 'a', 'b', 'busy', 'a', 'busy']);
+  expect(order.slice(0, 7)).toEqual(['busy', 'a', 'b', 'busy', 'a', 'busy', 'busy']);
+});
+
+it('lets someone who asks for little go before a hundred accounts with long tasks, which still get turns', async () => {
+  const { run, order } = createQueue();
+  const attackers = Array.from({ length: 100 }, (_, index) => `attacker ${index}`);
+  await run('shopper', 2);
+  await run('attacker 0', 50);
+  const attacks = attackers.flatMap(account => [run(account, 50), run(account, 50)]);
+  order.length = 0;
+  for (let request = 0; request < 20; request++) await run('shopper', 2);
+  expect(order.length).toBeLessThan(50);
+  await Promise.all(attacks);
+
+  order.length = 0;
+  const long = run('patient', 50);
+  await Promise.all([long, ...Array.from({ length: 50 }, (_, index) => run(`shopper ${index}`, 2))]);
+  expect(order.indexOf('patient')).toBeLessThan(10);
+});
+
+it('commits and serves requests while thousands of updates wait', async () => {
+  const { run, order } = createQueue();
+  const updates = Array.from({ length: 2000 }, (_, index) =>
+    run(`updates of ${index}`, 1, 'update', { isBackground: true }),
+  );
+  await Promise.all([run('shopper'), run('')]);
+  expect(order.length).toBeLessThan(10);
+
+  order.length = 0;
+  await Promise.all(Array.from({ length: 40 }, (_, index) => run(`shopper ${index}`)));
+  const updateCount = order.filter(account => account.startsWith('updates')).length;
+  expect(updateCount).toBeGreaterThan(2);
+  expect(updateCount).toBeLessThan(10);
+  await Promise.all(updates);
 });
 
 it('runs the short tasks of an account first, as soon as their duration is known', async () => {
@@ -41,17 +79,21 @@ it('makes an account pause between long tasks, but not staff, short tasks or oth
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const { run, order } = createQueue();
   await run('guest', 1);
-  await run('staff', 1000, 'long', true);
+  await run('staff', 1000, 'long', { isStaff: true });
   await run('guest', 1000, 'long');
   order.length = 0;
 
   const waiting = run('guest', 1000, 'long');
-  await Promise.all([run('staff', 1000, 'long', true), run('other', 1000, 'long'), run('guest', 1)]);
-  expect(order).toEqual(['staff', 'guest', 'other']);
+  await Promise.all([
+    run('staff', 1000, 'long', { isStaff: true }),
+    run('other', 1000, 'long'),
+    run('guest', 1),
+  ]);
+  expect(order).toEqual(['staff', 'other', 'guest']);
   // The rest of almost four seconds is due as soon as more than two are owed.
   await vi.advanceTimersByTimeAsync(1900);
   expect(order).toHaveLength(3);
   await vi.advanceTimersByTimeAsync(100);
   await waiting;
-  expect(order).toEqual(['staff', 'guest', 'other', 'guest']);
+  expect(order).toEqual(['staff', 'other', 'guest', 'guest']);
 });

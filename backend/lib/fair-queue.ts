@@ -8,6 +8,15 @@ const MAX_REST_MS = 5000;
 /** Keeps the choice of the next task fast, however many are waiting. More than the connections that an address may have. */
 const MAX_COMPARED = 250;
 
+/** Updates let requests go first, unless these are of an account that has just used more time than this. */
+const UPDATE_HANDICAP_MS = 50;
+
+/** Every so many tasks, the account that has waited longest comes first, so that nobody waits forever. */
+const OLDEST_REQUEST_INTERVAL = 8;
+const OLDEST_UPDATE_INTERVAL = 9;
+/** The server's own work, such as the commits of everybody's writes, gets at least every fourth turn. */
+const OWN_TURN_INTERVAL = 4;
+
 const MAX_KINDS = 1000;
 const MAX_KIND_LENGTH = 5000;
 
@@ -17,8 +26,12 @@ interface Waiter {
 }
 
 interface Account {
+  key: string;
+  isBackground: boolean;
   running: number;
   waiting: Waiter[];
+  /** The position of its next task in `waiting`, once that has been chosen. */
+  next?: number;
 }
 
 interface FairQueueOptions {
@@ -30,6 +43,8 @@ interface FairQueueOptions {
   shortTaskMs?: number;
   /** After a long task, how many times as long the account leaves the queue to others. */
   restFactor?: number;
+  /** The time that an account has used counts half as much after this long. */
+  useHalfLifeMs?: number;
   /** In milliseconds. Measures how long a task takes. */
   clock?: () => number;
 }
@@ -41,14 +56,22 @@ export const threadClock = (): number => {
 };
 
 /**
- * A semaphore whose accounts take turns, so that one that asks for much hardly delays the others. Many people can share
- * an account, because it can be a network address: within an account, the tasks that are usually short go first.
+ * A semaphore that starts with the account that will have used the least time, so that neither one that asks for much nor
+ * a hundred of them delay the others much. Many people can share an account, because it can be a network address: within
+ * an account, the tasks that are usually short go first.
  */
 export class FairQueue {
   private readonly options: Required<FairQueueOptions>;
   private running = 0;
+  private runningInBackground = 0;
   /** The accounts with tasks. The one whose turn was longest ago comes first. */
   private readonly accounts = new Map<string, Account>();
+  /** Those that update live queries. They are apart, because one write can cause thousands of updates. */
+  private readonly backgroundAccounts = new Map<string, Account>();
+  private turnCount = 0;
+  private lastOwnTurn = 0;
+  /** How much time each account has used recently. The latest one comes last. */
+  private readonly recentUse = new Map<string, { ms: number; at: number }>();
   /** When each account that ran long tasks has made up for them. */
   private readonly restsUntil = new Map<string, number>();
   /** How long the tasks of each kind took recently. */
@@ -60,6 +83,7 @@ export class FairQueue {
       concurrency: Infinity,
       shortTaskMs: 10,
       restFactor: 0,
+      useHalfLifeMs: 1000,
       clock: () => performance.now(),
       ...options,
     };
@@ -68,10 +92,15 @@ export class FairQueue {
   /** `kind` tells how long the task will probably take, as an SQL statement does. Without a client, the task is the server's. */
   async run<Result>(kind: string, task: () => Promise<Result>, client = currentClient()): Promise<Result> {
     const key = client?.account ?? '';
-    const account = this.accounts.get(key) ?? { running: 0, waiting: [] };
-    this.accounts.set(key, account);
+    const accounts = client?.isBackground ? this.backgroundAccounts : this.accounts;
+    const account = accounts.get(key) ?? {
+      ...{ key, isBackground: client?.isBackground ?? false },
+      ...{ running: 0, waiting: [] },
+    };
+    accounts.set(key, account);
     await new Promise<void>(start => {
       account.waiting.push({ kind, start });
+      account.next = undefined;
       this.startNext();
     });
     const startedAt = this.options.clock();
@@ -80,38 +109,88 @@ export class FairQueue {
     } finally {
       this.running--;
       account.running--;
-      if (!account.running && !account.waiting.length) this.accounts.delete(key);
+      if (account.isBackground) this.runningInBackground--;
+      if (!account.running && !account.waiting.length) accounts.delete(key);
       const duration = this.options.clock() - startedAt;
       this.recordDuration(kind, duration);
+      this.recordUse(key, duration);
       if (client && !client.isStaff) this.demandRest(key, duration);
       this.startNext();
     }
   }
 
   private startNext(): void {
-    const { concurrency, perAccount } = this.options;
-    const now = performance.now();
-    let nextRestEnd = Infinity;
-    for (const [key, account] of this.accounts) {
-      if (this.running >= concurrency) return;
-      if (!account.waiting.length || (key && account.running >= perAccount)) continue;
-      // The server's own tasks depend on each other, so they keep their order.
-      const next = key ? this.findShortest(account.waiting) : 0;
-      const restEnd = (this.restsUntil.get(key) ?? 0) - MAX_OWED_REST_MS;
-      if (restEnd > now && this.estimateMs(account.waiting[next]!) > this.options.shortTaskMs) {
-        nextRestEnd = Math.min(nextRestEnd, restEnd);
-        continue;
-      }
-      // To the end of the line. The loop gets there again if there is room for more tasks.
-      this.accounts.delete(key);
-      this.accounts.set(key, account);
+    while (this.running < this.options.concurrency) {
+      const account = this.findNextAccount();
+      if (!account) return;
+      const { key, isBackground, waiting, next = 0 } = account;
+      // To the end of the line.
+      const accounts = isBackground ? this.backgroundAccounts : this.accounts;
+      accounts.delete(key);
+      accounts.set(key, account);
+      this.turnCount++;
+      if (!key) this.lastOwnTurn = this.turnCount;
       this.running++;
       account.running++;
-      account.waiting.splice(next, 1)[0]!.start();
+      if (isBackground) this.runningInBackground++;
+      account.next = undefined;
+      waiting.splice(next, 1)[0]!.start();
     }
-    if (nextRestEnd === Infinity) return;
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.startNext(), nextRestEnd - now + 1);
+  }
+
+  private findNextAccount(): Account | undefined {
+    const own = this.accounts.get('');
+    if (own?.waiting.length && this.turnCount - this.lastOwnTurn >= OWN_TURN_INTERVAL - 1) return own;
+    const { concurrency, perAccount, shortTaskMs } = this.options;
+    const now = performance.now();
+    const isOldestDue = {
+      request: this.turnCount % OLDEST_REQUEST_INTERVAL === 0,
+      update: this.turnCount % OLDEST_UPDATE_INTERVAL === 0,
+    };
+    const mayUpdate = this.runningInBackground < Math.ceil(concurrency / 2);
+    let found: Account | undefined;
+    let lowestCost = Infinity;
+    let nextRestEnd = Infinity;
+    for (const accounts of mayUpdate ? [this.accounts, this.backgroundAccounts] : [this.accounts]) {
+      let compared = 0;
+      for (const account of accounts.values()) {
+        const { key, waiting, isBackground } = account;
+        if (!waiting.length || (key && account.running >= perAccount)) continue;
+        // The server's own tasks depend on each other, so they keep their order.
+        account.next ??= key ? this.findShortest(waiting) : 0;
+        const estimate = this.estimateMs(waiting[account.next]!);
+        const restEnd = (this.restsUntil.get(key) ?? 0) - MAX_OWED_REST_MS;
+        if (restEnd > now && estimate > shortTaskMs) {
+          nextRestEnd = Math.min(nextRestEnd, restEnd);
+          continue;
+        }
+        if (isOldestDue[isBackground ? 'update' : 'request']) return account;
+        const cost = estimate + this.getRecentUse(key, now) + (isBackground ? UPDATE_HANDICAP_MS : 0);
+        if (cost < lowestCost) [found, lowestCost] = [account, cost];
+        if (++compared === MAX_COMPARED) break;
+      }
+    }
+    if (!found && nextRestEnd < Infinity) {
+      clearTimeout(this.timer);
+      this.timer = setTimeout(() => this.startNext(), nextRestEnd - now + 1);
+    }
+    return found;
+  }
+
+  private getRecentUse(key: string, now: number): number {
+    const use = this.recentUse.get(key);
+    return use ? use.ms * 2 ** ((use.at - now) / this.options.useHalfLifeMs) : 0;
+  }
+
+  private recordUse(key: string, duration: number): void {
+    const now = performance.now();
+    const ms = this.getRecentUse(key, now) + duration;
+    this.recentUse.delete(key);
+    this.recentUse.set(key, { ms, at: now });
+    for (const [other, { at }] of this.recentUse) {
+      if (now - at < 20 * this.options.useHalfLifeMs) break;
+      this.recentUse.delete(other);
+    }
   }
 
   /** An unknown task may be long. */

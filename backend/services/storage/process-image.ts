@@ -14,36 +14,58 @@ const SIGNATURE = /^(\xff\xd8\xff|\x89PNG|GIF8|RIFF.{4}WEBP)/s;
  */
 const MAX_PIXELS = 26_000_000;
 
+// The cache would keep hundreds of megabytes after a single photo. More threads need more memory, and hardly save time.
+sharp.cache(false);
+sharp.concurrency(1);
+
 /** The full-size image and its resized copies, keyed by the document field that stores each URL. */
 export type ImageVariants = Record<'url' | 'mob' | 'thumb', NamedFile>;
 
-/** Validates an image and creates its variants. The format is detected from the bytes, not from the declared type. */
-export async function processImage(content: Buffer): Promise<ImageVariants> {
+/** An image whose size has been checked, but which has not been decoded. */
+export interface ImageFile {
+  readonly content: Buffer;
+  readonly extension: string;
+  readonly pixels: number;
+  /** Metadata can reveal where a photo was taken, often the user's home. */
+  readonly mayHaveMetadata: boolean;
+}
+
+/** Reads only the header. The format is detected from the bytes, not from the declared type. */
+export async function readImage(content: Buffer): Promise<ImageFile> {
   if (!content.length) throw new ApiError('invalid', 'The image is empty');
   if (!SIGNATURE.test(content.toString('latin1', 0, 12)))
     throw new ApiError('invalid', 'The file is not a supported image');
   // The size is checked below, where a rejection can name the reason.
-  const input = sharp(content, { limitInputPixels: false });
-  const metadata: Partial<Metadata> = await input.metadata().catch(() => ({}));
+  const metadata: Partial<Metadata> = await sharp(content, { limitInputPixels: false })
+    .metadata()
+    .catch(() => ({}));
   const { format = '', width = 0, height = 0, exif, xmp, iptc, comments } = metadata;
   const extension = extensions[format];
+  const pixels = width * height;
   if (!extension) throw new ApiError('invalid', 'The file is not a supported image');
-  if (width * height > MAX_PIXELS) throw new ApiError('too-large', 'The image has too many pixels');
+  if (pixels > MAX_PIXELS) throw new ApiError('too-large', 'The image has too many pixels');
+  // A JPEG can also have segments that the decoder does not report.
+  const mayHaveMetadata = format === 'jpeg' || Boolean(exif ?? xmp ?? iptc ?? comments);
+  return { content, extension, pixels, mayHaveMetadata };
+}
 
-  const upright = input.rotate();
+/** Creates the image's variants, which takes up to a few seconds and 400 MB of memory. */
+export async function processImage({
+  content,
+  extension,
+  mayHaveMetadata,
+}: ImageFile): Promise<ImageVariants> {
+  const upright = sharp(content, { limitInputPixels: MAX_PIXELS }).rotate();
   const encode = async (name: string, image: Sharp) => ({
     name: `${name}.${extension}`,
     content: await image.toBuffer(),
   });
-  const resizeToFit = (pixels: number) =>
-    upright.clone().resize(pixels, pixels, { fit: 'inside', withoutEnlargement: true });
+  const resizeToFit = (image: Sharp, pixels: number) =>
+    image.clone().resize(pixels, pixels, { fit: 'inside', withoutEnlargement: true });
   try {
     // One after the other, because each of them decodes the whole image.
-    const thumb = await encode('thumb', resizeToFit(300));
-    const mob = await encode('mob', resizeToFit(800));
-    // Metadata can reveal where a photo was taken, often the user's home. Re-encoding drops it. A JPEG can also have
-    // segments that the decoder does not report.
-    const mayHaveMetadata = format === 'jpeg' || Boolean(exif ?? xmp ?? iptc ?? comments);
+    const mob = await encode('mob', resizeToFit(upright, 800));
+    const thumb = await encode('thumb', resizeToFit(sharp(mob.content), 300));
     const url = mayHaveMetadata ? await encode('whole', upright) : { name: `whole.${extension}`, content };
     return { url, mob, thumb };
   } catch {

@@ -3,7 +3,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { uploadRules } from '#backend/registry/uploads';
 import { callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
-import { processImage } from './process-image.ts';
+import { processImage, readImage } from './process-image.ts';
 import { handleUpload } from './upload.ts';
 
 const { backend } = await startTestServer();
@@ -49,6 +49,30 @@ it('decodes no image with more pixels than a phone takes, and only one image at 
   expect(maxRunning).toBe(1);
 });
 
+it('processes the photo of one user before the large pictures that others keep sending', async () => {
+  const createDataUrl = async (width: number) => {
+    const image = sharp({ create: { width, height: 1000, channels: 3, background: 'teal' } });
+    return `data:image/webp;base64,${(await image.webp().toBuffer()).toString('base64')}`;
+  };
+  const [large, photo] = [await createDataUrl(5000), await createDataUrl(1000)];
+  let finished = 0;
+  const upload = async (uid: string, image: string) => {
+    const path = `profile/${uid}/images/1.png`;
+    const caller = { ...callers.shopper, uid };
+    await handleUpload(
+      { path, caller, size: image.length, dataUrl: async () => image },
+      uploadRules,
+      backend,
+    );
+    finished++;
+  };
+  const attacks = Array.from({ length: 20 }, (_, index) => upload(`attacker${index % 5}`, large));
+  await vi.waitFor(() => expect(finished).toBeGreaterThan(0), { interval: 2 });
+  await upload('customer', photo);
+  expect(finished).toBeLessThan(10);
+  await Promise.all(attacks);
+});
+
 const xmp = '<x:xmpmeta xmlns:x="adobe:ns:meta/">Home of Asha</x:xmpmeta>';
 const jpeg = await photo.clone().jpeg().toBuffer();
 
@@ -65,13 +89,13 @@ it.each([
   ],
 ])('removes %s', async (_, image) => {
   expect(image.includes('Home of Asha')).toBe(true);
-  for (const { content } of Object.values(await processImage(image)))
+  for (const { content } of Object.values(await processImage(await readImage(image))))
     expect(content.includes('Home of Asha')).toBe(false);
 });
 
 it('rejects an SVG without parsing it', async () => {
   const parse = vi.spyOn(sharp.prototype as { metadata(): unknown }, 'metadata');
   const svg = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
-  await expect(processImage(svg)).rejects.toMatchObject({ code: 'invalid' });
+  await expect(readImage(svg)).rejects.toMatchObject({ code: 'invalid' });
   expect(parse).not.toHaveBeenCalled();
 });

@@ -44,8 +44,8 @@ export class LiveQueries {
   /** Writes that have not been assigned to queries yet, in the order of their commits. */
   private readonly newWrites = new Set<WrittenDocument>();
   private lastPosition = 0;
-  /** Limits concurrent loads, so that a burst of writes does not delay other requests. */
-  private readonly loads = new FairQueue({ concurrency: 4, perAccount: 2 });
+  /** Limits the results that an account can have in memory before they are counted. The database shares out its time. */
+  private readonly loads = new FairQueue({ perAccount: 2 });
   private readonly loading = new Set<LiveQuery>();
   private readonly comparisons = new FairQueue({
     concurrency: 1,
@@ -208,7 +208,7 @@ export class LiveQueries {
     liveQuery.isReloading = true;
     while (liveQuery.isStale && this.isWatched(liveQuery))
       try {
-        await this.load(liveQuery, this.findClient(liveQuery));
+        await this.load(liveQuery, asBackground(this.findClient(liveQuery)));
       } catch (error) {
         if (!this.isWatched(liveQuery)) break;
         logger.error(
@@ -241,7 +241,7 @@ export class LiveQueries {
     liveQuery.latestPosition = this.lastPosition;
     this.loading.add(liveQuery);
     try {
-      const rows = await runForClient(asBackground(client), () => findRows(this.database, collection, query));
+      const rows = await runForClient(client, () => findRows(this.database, collection, query));
       const documents = await liveQuery.projectRows(rows);
       if (!this.isWatched(liveQuery)) return;
       this.trackDocuments(liveQuery, documents);
@@ -258,7 +258,7 @@ export class LiveQueries {
   private countMemory(liveQuery: LiveQuery, rows: readonly StoredRow[]): void {
     const documentBytes = rows.reduce((total, { data }) => total + data.length + OVERHEAD_BYTES, 0);
     const bytes = documentBytes + queryKey(liveQuery.authorized).length + OVERHEAD_BYTES;
-    this.usage.add(ownerOf(liveQuery), { bytes: bytes - liveQuery.bytes });
+    this.usage.addBytes(ownerOf(liveQuery), bytes - liveQuery.bytes);
     liveQuery.bytes = bytes;
   }
 
@@ -289,7 +289,7 @@ export class LiveQueries {
     let fewest = Infinity;
     let found: Client | undefined;
     for (const [account, { client }] of liveQuery.subscribers) {
-      const count = client ? this.usage.queriesOf(account) : 0;
+      const count = client ? this.usage.countOf(account) : 0;
       if (count >= fewest) continue;
       fewest = count;
       found = client;
@@ -302,7 +302,7 @@ export class LiveQueries {
     const account = accountOf(client);
     const subscriber = liveQuery.subscribers.get(account);
     liveQuery.subscribers.set(account, { client, watchCount: (subscriber?.watchCount ?? 0) + 1 });
-    if (!subscriber) this.usage.add(account, { queries: 1 });
+    if (!subscriber) this.usage.addQueries(account, 1);
   }
 
   private removeSubscriber(liveQuery: LiveQuery, client: Client | undefined): void {
@@ -310,10 +310,10 @@ export class LiveQueries {
     const subscriber = liveQuery.subscribers.get(account)!;
     if (--subscriber.watchCount) return;
     const { bytes } = liveQuery;
-    this.usage.add(ownerOf(liveQuery), { bytes: -bytes });
-    this.usage.add(account, { queries: -1 });
+    this.usage.addBytes(ownerOf(liveQuery), -bytes);
+    this.usage.addQueries(account, -1);
     liveQuery.subscribers.delete(account);
-    if (liveQuery.subscribers.size) this.usage.add(ownerOf(liveQuery), { bytes });
+    if (liveQuery.subscribers.size) this.usage.addBytes(ownerOf(liveQuery), bytes);
     else this.remove(liveQuery);
   }
 
@@ -341,9 +341,9 @@ const accountOf = (client: Client | undefined): string => client?.account ?? '';
 /** The account that the memory counts for: the one that has watched the query for the longest time. */
 const ownerOf = ({ subscribers }: LiveQuery): string => subscribers.keys().next().value ?? '';
 
-/** A client's updates take turns of their own in the database, so that they do not delay its requests. */
-const asBackground = (client: Client | undefined) =>
-  client && { ...client, account: `updates of ${client.account}` };
+/** A client's updates take turns of their own, so that they do not delay its requests. */
+const asBackground = (client: Client | undefined): Client | undefined =>
+  client && { ...client, account: `updates of ${client.account}`, isBackground: true };
 
 /** Queries with the same key share one result. */
 export const queryKey = ({ collection, query, view }: AuthorizedQuery) =>

@@ -1,5 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Client } from '#backend/lib/current-client';
+import { FairShare } from '#backend/lib/fair-share';
 
 /**
  * How many different live queries an account can have, or the guests of one address together. The 200 apps that may
@@ -7,58 +8,46 @@ import type { Client } from '#backend/lib/current-client';
  */
 const MAX_QUERIES = 1000;
 
-/** How much memory the live queries of one account can occupy. */
+/** How much memory the results of one account can occupy, and those of all accounts. */
 const MAX_BYTES = 50 * 1024 * 1024;
-/** The live queries of all accounts. The less is left of it, the less a single account can occupy. */
 const MAX_TOTAL_BYTES = 400 * 1024 * 1024;
 
-interface Usage {
-  /** All queries that the account watches. */
-  queries: number;
-  /** Only what counts for this account: a result that several accounts share counts for one of them. */
-  bytes: number;
-}
-
-/** Shares out the memory for live queries, and the time to keep them up to date. */
+/** Shares out the memory for live queries, and the time to keep them up to date. Staff are trusted with both. */
 export class LiveQueryUsage {
-  private readonly byAccount = new Map<string, Usage>();
-  private readonly maxBytes: number;
-  private totalBytes = 0;
+  /** The number of queries that each account watches. */
+  private readonly queryCounts = new Map<string, number>();
+  private readonly memory: FairShare;
 
   constructor(maxBytes = MAX_BYTES) {
-    this.maxBytes = maxBytes;
+    this.memory = new FairShare({ total: MAX_TOTAL_BYTES, maxPerAccount: maxBytes });
   }
 
-  queriesOf(account: string): number {
-    return this.byAccount.get(account)?.queries ?? 0;
+  countOf(account: string): number {
+    return this.queryCounts.get(account) ?? 0;
   }
 
-  add(account: string, { queries = 0, bytes = 0 }: Partial<Usage>): void {
-    const usage = this.byAccount.get(account) ?? { queries: 0, bytes: 0 };
-    usage.queries += queries;
-    usage.bytes += bytes;
-    this.totalBytes += bytes;
-    if (usage.queries || usage.bytes) this.byAccount.set(account, usage);
-    else this.byAccount.delete(account);
+  addQueries(account: string, change: number): void {
+    const count = this.countOf(account) + change;
+    if (count) this.queryCounts.set(account, count);
+    else this.queryCounts.delete(account);
   }
 
-  /** Throws if the client's account has as many live queries as it may have. Staff are trusted with the server's time. */
+  /** A result that several accounts share counts for one of them. */
+  addBytes(account: string, change: number): void {
+    this.memory.add(account, change);
+  }
+
   assertMayAddQuery(client: Client | undefined): void {
-    if (client && !client.isStaff && this.queriesOf(client.account) >= MAX_QUERIES)
+    if (client && !client.isStaff && this.countOf(client.account) >= MAX_QUERIES)
       throw new ApiError('too-many', 'Too many different live queries');
   }
 
   exceedsMemoryLimit({ account, isStaff }: Client): boolean {
-    return !isStaff && this.bytesOf(account) > this.maxBytes;
+    return !isStaff && this.memory.exceedsMaximum(account);
   }
 
-  assertMemoryLimit(client: Client): void {
-    const share = (MAX_TOTAL_BYTES - this.totalBytes) / 4;
-    if (this.exceedsMemoryLimit(client) || (!client.isStaff && this.bytesOf(client.account) > share))
+  assertMemoryLimit({ account, isStaff }: Client): void {
+    if (!isStaff && this.memory.exceedsShare(account))
       throw new ApiError('too-many', 'Too much data in live queries');
-  }
-
-  private bytesOf(account: string): number {
-    return this.byAccount.get(account)?.bytes ?? 0;
   }
 }
