@@ -30,9 +30,23 @@ export function isSlotOpen(
   const isFirstDay = day.getTime() === days[0]?.getTime();
   if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
   const managedSlots = managed.find(({ id }) => id === slotsDocumentId(day, timeZone))?.slots ?? [];
-  return managedSlots
-    .filter(managedSlot => isSameSlot(managedSlot, slot))
-    .every(({ active, orderLimit, orderCreated }) => active && orderCreated < (orderLimit ?? 0));
+  const listed = managedSlots.filter(managedSlot => isSameSlot(managedSlot, slot));
+  // New delivery hours do not reopen a day that staff have closed.
+  const isDayClosed = managedSlots.length > 0 && managedSlots.every(({ active }) => !active);
+  return listed.length
+    ? listed.every(({ active, orderLimit, orderCreated }) => active && orderCreated < (orderLimit ?? 0))
+    : !isDayClosed;
+}
+
+/** Leaves out the days on which no slot can be booked, because staff have closed them or other orders have filled them. */
+export function withOpenDays(
+  dates: DeliveryDates,
+  slots: readonly TimeSlot[],
+  managed: readonly WithId<DayOfSlots>[],
+  timeZone: string,
+): DeliveryDates {
+  const days = dates.days.filter(day => slots.some(slot => isSlotOpen(slot, day, dates, managed, timeZone)));
+  return { days, firstHour: days[0] === dates.days[0] ? dates.firstHour : 0 };
 }
 
 /**

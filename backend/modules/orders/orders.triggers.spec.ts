@@ -192,12 +192,12 @@ it('reserves the coupon, free product and slot, and releases them on cancellatio
   expect(await usage()).toEqual({ coupon: 1, slot: 1, freeProducts: 1, eggs: '4' });
 
   await expect(ravi.place(drafts[1]!)).rejects.toMatchObject({ message: 'coupon-used-up' });
-  const plain = await ravi.order({
-    ...input,
-    coupon: undefined,
-    fields: { ...fields, freeProductsAdded: [] },
-  });
-  await expect(ravi.place(plain)).rejects.toMatchObject({ message: 'delivery-time-taken' });
+  // Nor can the day be ordered at any time.
+  for (const scheduledTime of [slot, ''] as const) {
+    const plain = { ...fields, scheduledTime, freeProductsAdded: [] };
+    const order = await ravi.order({ ...input, coupon: undefined, fields: plain });
+    await expect(ravi.place(order)).rejects.toMatchObject({ message: 'delivery-time-taken' });
+  }
 
   await cancel(order);
   expect(await usage()).toEqual({ coupon: 0, slot: 0, freeProducts: 0, eggs: '5' });

@@ -70,7 +70,9 @@ export async function resolveSchedule(
   const slot = scheduledTime && slots.find(slot => isSameSlot(slot, scheduledTime));
   if (!day || slot === undefined) return rejectOrder('delivery-time-taken');
   const daySlots = await tx.read(`features/delivery/manageSlots/${id}`);
-  if (slot && !isSlotOpen(slot, day, dates, daySlots ? [daySlots] : [], timeZone))
+  const managed = daySlots ? [daySlots] : [];
+  // An order at any time of the day needs one that is open, too.
+  if (!(slot ? [slot] : slots).some(wanted => isSlotOpen(wanted, day, dates, managed, timeZone)))
     rejectOrder('delivery-time-taken');
   return { scheduledDate: day, scheduledTime: slot };
 }

@@ -1,8 +1,8 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliveryDates } from '#domain/delivery/delivery-dates';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
-import { isSlotOpen } from '#domain/delivery/delivery-slots';
+import { isSlotOpen, withOpenDays } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonLabel } from '#app/platform/ionic';
@@ -26,10 +26,10 @@ export interface DeliveryTime {
     <ion-segment
       class="days"
       scrollable
-      [value]="dates().days.indexOf(time().day!)"
+      [value]="openDays().indexOf(time().day!)"
       (ionChange)="chooseDay($event.detail.value)"
     >
-      @for (offered of dates().days; track offered.getTime()) {
+      @for (offered of openDays(); track offered.getTime()) {
         <ion-segment-button [value]="$index">
           <ion-label>
             <small>{{ offered | shopDate: 'EEE' }}</small>
@@ -105,9 +105,13 @@ export class DeliverySlotComponent {
 
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
+  protected readonly openDays = computed(
+    () => withOpenDays(this.dates(), this.slots(), this.managedDays(), this.timeZone).days,
+  );
+
   /** Clears the selected slot, because it may be full on the new day. */
   protected chooseDay(index: string | number | undefined): void {
-    this.time.set({ day: this.dates().days[Number(index)] });
+    this.time.set({ day: this.openDays()[Number(index)] });
   }
 
   protected chooseSlot(index: string | number | undefined): void {

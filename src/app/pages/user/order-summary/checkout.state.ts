@@ -4,7 +4,7 @@ import { isSameItem } from '#domain/cart/cart-price';
 import type { WithId } from '#domain/cloud/values';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
-import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
+import { isSameSlot, isSlotOpen, withOpenDays } from '#domain/delivery/delivery-slots';
 import {
   getDeliveryMethods,
   needsDeliveryTime,
@@ -109,7 +109,8 @@ export class CheckoutState {
   readonly schedule = computed((): DeliveryTime => {
     const { dates, slots } = this.delivery();
     const chosen = this.chosenTime();
-    const day = dates.days.find(offered => offered.getTime() === chosen.day?.getTime());
+    const { days } = withOpenDays(dates, slots, this.managedSlots(), this.timeZone);
+    const day = days.find(offered => offered.getTime() === chosen.day?.getTime());
     if (!day || this.method() !== 'delivery') return {};
     const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots(), this.timeZone);
     return { day, slot: slots.find(slot => chosen.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
