@@ -127,7 +127,7 @@ test('a return refunds no more than was paid, and Escape does not return the ord
   await page.locator('ion-alert', { hasText: 'or less' }).getByRole('spinbutton').fill('100.9');
   await answer(page, 'or less', 'Add');
   await finishWith(page, 'returned');
-  expect(await readBalance()).toBeCloseTo(balance + 100);
+  expect(await readBalance()).toBeCloseTo(balance + 100.9);
 });
 
 test('the administrator is told when the order has moved on, and can cancel it with a reason', async ({

@@ -3,7 +3,7 @@ import { isStorePickup } from '../order/destination.ts';
 import type { Order } from '../order/order.ts';
 import { undispatchedStatuses } from '../order/order-status.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
-import { parseIntSetting } from '../pricing/delivery-charge.ts';
+import { parseAmountSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
 import { shopDay, weekdayName } from '../time/shop-day.ts';
 import { noDates, scheduledDates, type DeliveryDates } from './delivery-dates.ts';
@@ -71,7 +71,7 @@ export function getDeliveryMethods(
     expectedOn: deliveryTime
       ? shopDay(new Date(now.getTime() + parseDurationHours(deliveryTime) * 60 * 60_000), timeZone)
       : undefined,
-    pickupCharges: parseIntSetting(settings.storePickupCharges) ?? 0,
+    pickupCharges: parseAmountSetting(settings.storePickupCharges) ?? 0,
   };
 }
 

@@ -1,6 +1,6 @@
 import { isPaidByProof } from '../payment/surcharge.ts';
 import { sum } from '../pricing/line-amounts.ts';
-import { roundMoney } from '../pricing/round-money.ts';
+import { roundMoney, smallestAmount } from '../pricing/round-money.ts';
 import { awaitsPurchaseCash, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
 import { isOpenOrder, payableStatuses, undispatchedStatuses, voidedStatuses } from './order-status.ts';
 import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode, RecordedPayment } from './order.ts';
@@ -133,12 +133,17 @@ export function heldAmounts({ ledger }: Pick<Order, 'ledger'>): Required<PaidAmo
 /** What the customer has paid in any way and not got back. It is the most that a return can refund. */
 export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(heldAmounts(order));
 
-/** A return refunds a whole amount, so staff may round up the price of the goods. */
-const RETURN_ROUNDING = 1;
-
-/** Whether the order has refunded so much that the rest does not pay for the items with this price. */
-export const hasRefunded = (order: Pick<Order, 'ledger'>, price: number): boolean =>
-  roundMoney(price - refundableAmount(order)) >= RETURN_ROUNDING;
+/**
+ * Whether the order has refunded so much that the rest does not pay for the items with this price. Staff often refund a whole
+ * amount, which earlier versions even required. If they have rounded up the price of the other items, it leaves the rest short
+ * by less than one.
+ */
+export function hasRefunded(order: Pick<Order, 'ledger'>, price: number): boolean {
+  const { transferred, refunded } = order.ledger ?? {};
+  const rest = refundableAmount(order);
+  const isRoundedUp = rest + total(transferred) > 0 && Number.isInteger(refunded?.onReturn ?? 0);
+  return roundMoney(price - rest) >= (isRoundedUp ? 1 : smallestAmount());
+}
 
 /**
  * Whether the customer can pay the order now. One that awaits the shop's confirmation can still change its price, and a

@@ -2,17 +2,17 @@ import { expect, it } from 'vitest';
 import type { Order } from './order.ts';
 import { returnedUnits } from './returned-units.ts';
 
-const tea = { price: 99.5, quantity: 3 };
+const tea = { price: 99.99, quantity: 3 };
 const salt = { price: 20, quantity: 1 };
 const gift = { price: 0, quantity: 1, orderType: 'free' };
 
 it.each<[what: string, products: object[], refund: number, returned: number[], paid?: number]>([
-  ['the whole price', [tea, salt], 318, [3, 1]],
+  ['the whole price', [tea, salt], 319.97, [3, 1]],
   ['nothing to the wallet', [tea, salt], 0, [3, 1]],
-  ['the price of one unit', [tea], 99, [1]],
-  ['less than the price of a unit', [tea], 98, [0]],
+  ['the price of one unit', [tea], 99.99, [1]],
+  ['less than the price of a unit', [tea], 99, [0]],
   ['a part of several products', [tea, salt], 20, [0, 0]],
-  ['one unit, but not its free product', [tea, gift], 199, [2, 0]],
+  ['one unit, but not its free product', [tea, gift], 199.98, [2, 0]],
   ['all that was paid', [tea], 100, [3], 100],
 ])('tells what came back from a refund of %s', (_, products, onReturn, returned, online = 400) => {
   const ledger = { paid: { online }, returned: { online: onReturn }, refunded: { onReturn } };

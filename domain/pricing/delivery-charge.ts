@@ -3,6 +3,7 @@ import { deliversEverywhere } from '../delivery/delivers-to.ts';
 import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-settings.ts';
 import { isSamePincode } from '../delivery/same-pincode.ts';
 import { sum } from './line-amounts.ts';
+import { roundMoney } from './round-money.ts';
 
 interface DeliveryTerms {
   isDeliverable: boolean;
@@ -36,7 +37,7 @@ export function deliveryTerms(
   return {
     isDeliverable: deliversEverywhere(settings) || row !== undefined,
     charge: calculateCharge(settings, row, lines, kilometers),
-    freeFrom: row?.freeDeliveryAmnt ?? parseIntSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
+    freeFrom: row?.freeDeliveryAmnt ?? parseAmountSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
     ...(minAmount && { minAmount }),
     ...(estimatedTime && { estimatedTime }),
   };
@@ -73,7 +74,7 @@ const totalWeight = (lines: readonly CartItem[]) =>
 const parseAmount = (text: string | undefined) => Number(text) || 0;
 
 /** Parses an amount that the settings store as a string. Returns undefined if it is empty. */
-export function parseIntSetting(text: string | number | null | undefined): number | undefined {
-  const value = Number.parseInt(String(text ?? ''), 10);
-  return Number.isNaN(value) ? undefined : value;
+export function parseAmountSetting(text: string | number | null | undefined): number | undefined {
+  const value = Number.parseFloat(String(text ?? ''));
+  return Number.isNaN(value) ? undefined : roundMoney(value);
 }

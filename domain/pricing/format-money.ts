@@ -1,8 +1,11 @@
+import { payableDecimals, roundTo } from './round-money.ts';
+
 const formats = new Map<string, Intl.NumberFormat>();
 
 /**
  * Formats an amount as readers of the language write it in the currency's country: ₹12,34,567.89 in English, 19,90 € in
- * German, CHF 19.90 in Switzerland. The digits are always Latin, as in phone numbers and input fields.
+ * German, CHF 19.90 in Switzerland. The digits are always Latin, as in phone numbers and input fields. A price is shown as
+ * it is charged: 2.880 for 2.875 dinars.
  */
 export function formatMoney(amount: number, currency: string, language = 'en'): string {
   const key = `${language} ${currency}`;
@@ -18,5 +21,5 @@ export function formatMoney(amount: number, currency: string, language = 'en'): 
     });
     formats.set(key, format);
   }
-  return format.format(amount);
+  return format.format(roundTo(payableDecimals(currency), amount));
 }

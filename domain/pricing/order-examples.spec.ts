@@ -68,7 +68,9 @@ it('prices a discounted pack and a product with an active deal', () => {
     [57, 60],
     [169.9915, 199.99],
   ]);
-  expect(quote(lines, { defaultDeliveryAmt: '40', freeDeliveryAmt: '1000' })).toMatchObject({
+  // The products cost 623.97.
+  expect(quote(lines, { defaultDeliveryAmt: '40', freeDeliveryAmt: '623.97' }).totalPayable).toBe(623.97);
+  expect(quote(lines, { defaultDeliveryAmt: '40', freeDeliveryAmt: '623.98' })).toMatchObject({
     totalMrp: 719.97,
     discountOnMrp: 96,
     totalGst: 66.17,

@@ -26,7 +26,7 @@ export function orderTotals(lines: readonly CartItem[], options: OrderTotalsOpti
   const productsTotal = roundMoney(sum(lines.map(line => lineTotal(line, isTaxed))));
   const totalMrp = roundMoney(sum(lines.map(line => lineListTotal(line, isTaxed))));
   const extraCharge = calculateExtraCharge(productsTotal, options.extraCharge);
-  const isDeliveryFree = productsTotal + extraCharge >= options.freeDeliveryFrom;
+  const isDeliveryFree = roundMoney(productsTotal + extraCharge) >= options.freeDeliveryFrom;
   const deliveryCost = isDeliveryFree ? 0 : roundMoney(options.deliveryCharge);
   const rate = isTaxed ? deliveryTaxRate : 0;
   const deliveryTax = roundMoney(includedTax(deliveryCost, rate));

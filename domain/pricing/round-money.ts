@@ -10,9 +10,15 @@ let decimals = 2;
 
 /** Sets the currency in which all amounts are. A shop has only one, which the app and the server read from its settings. */
 export function setCurrency(currency: string): void {
-  // Some gateways do not accept the third decimal of a dinar.
-  decimals = paidInWholeUnits.includes(currency) ? 0 : Math.min(2, currencyDecimals(currency));
+  decimals = payableDecimals(currency);
 }
+
+/** The decimals in which an amount can be paid. Some gateways do not accept the third one of a dinar. */
+export const payableDecimals = (currency: string): number =>
+  paidInWholeUnits.includes(currency) ? 0 : Math.min(2, currencyDecimals(currency));
+
+/** The smallest amount that can be paid: a paisa, a cent or a whole yen. */
+export const smallestAmount = (): number => 10 ** -decimals;
 
 /** Rounds an amount to what can be paid, such as whole yen, half away from zero. */
 export const roundMoney = (amount: number) => roundTo(decimals, amount);

@@ -1,4 +1,4 @@
-/** settings/wallet/cashbacks/{id}. Rules are added and deleted, never edited. All numbers are whole. */
+/** settings/wallet/cashbacks/{id}. Rules are added and deleted, never edited. */
 export interface CashbackRule {
   createdAt: Date;
   /** The minimum order total that earns the cashback. */

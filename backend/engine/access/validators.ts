@@ -1,3 +1,4 @@
+import { roundMoney } from '#domain/pricing/round-money';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 
 /*
@@ -19,6 +20,8 @@ export const isRichText = isTextUpTo(MAX_RICH_TEXT_LENGTH);
 export const isDigits = (value: unknown) => isText(value) && /^\d*$/.test(value as string);
 export const isNumber = (value: unknown) => typeof value === 'number';
 export const isAmount = (value: unknown) => typeof value === 'number' && value >= 0;
+/** An amount that does not become nothing when it is rounded to what can be paid. */
+export const isPayableAmount = (value: unknown) => isAmount(value) && roundMoney(Number(value)) > 0;
 export const isPercent = (value: unknown) => isAmount(value) && Number(value) <= 100;
 export const isBoolean = (value: unknown) => typeof value === 'boolean';
 export const isDate = (value: unknown) => value instanceof Date;

@@ -6,7 +6,7 @@ import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 const store = await openTestStore();
 const { admin, ...others } = callers;
 const PATH = 'features/membership';
-const plan = { months: 3, price: 800, discountedPrice: 800 };
+const plan = { months: 3, price: 800, discountedPrice: 799.5 };
 const settings = { active: true, name: 'Club', discount: 7.5, maxDiscount: 100, plans: [plan] };
 
 it('lets a manager with the permission save, and keeps the description', async () => {

@@ -10,6 +10,7 @@ import { publicRead, type Rules } from '#backend/engine/access/rules';
 import {
   isAmount,
   isBoolean,
+  isPayableAmount,
   isPercent,
   isText,
   listOf,
@@ -17,14 +18,11 @@ import {
 } from '#backend/engine/access/validators';
 
 const isMoney = (value: unknown) => isAmount(value) && Number(value) <= MAX_MEMBERSHIP_AMOUNT;
-const isCountUpTo = (max: number) => (value: unknown) =>
-  Number.isInteger(value) && Number(value) >= 1 && Number(value) <= max;
+const isPrice = (value: unknown) => isMoney(value) && isPayableAmount(value);
+const isMonthCount = (value: unknown) =>
+  Number.isInteger(value) && Number(value) >= 1 && Number(value) <= MAX_PLAN_MONTHS;
 
-const isPlan = objectWith({
-  months: isCountUpTo(MAX_PLAN_MONTHS),
-  price: isCountUpTo(MAX_MEMBERSHIP_AMOUNT),
-  discountedPrice: isCountUpTo(MAX_MEMBERSHIP_AMOUNT),
-});
+const isPlan = objectWith({ months: isMonthCount, price: isPrice, discountedPrice: isPrice });
 
 /** An order selects its plan by length, so no two plans may have the same one. */
 function arePlans(value: unknown): boolean {

@@ -156,7 +156,7 @@ async function actAsStaff(): Promise<unknown> {
   if (owedByHand(order))
     return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), outcome });
   if (status === 'Returned') {
-    const refundAmount = choice < 0.2 ? Math.floor(refundableAmount(order)) : 0;
+    const refundAmount = choice < 0.2 ? refundableAmount(order) : 0;
     return choice < 0.3 && admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount });
   }
   return status && admin.call('orders-changeStatus', { orderId, status });

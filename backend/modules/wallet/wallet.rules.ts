@@ -5,7 +5,7 @@ import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import { hasPermission, isAdmin, type Caller } from '#backend/engine/access/caller';
 import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import { publicRead, type Rules } from '#backend/engine/access/rules';
-import { isAmount, isBoolean, isDate } from '#backend/engine/access/validators';
+import { isAmount, isBoolean, isDate, isPayableAmount } from '#backend/engine/access/validators';
 import type { Created, Updated } from '#backend/engine/store/change';
 
 const settingsValidators: AllFieldValidators<WalletSettings> = {
@@ -29,8 +29,8 @@ export const walletSettingsRules = {
 const isPositiveInteger = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
 const cashbackValidators: AllFieldValidators<CashbackRule> = {
   createdAt: isDate,
-  orderAmount: isPositiveInteger,
-  cashback: isPositiveInteger,
+  orderAmount: isPayableAmount,
+  cashback: isPayableAmount,
   perUser: isPositiveInteger,
 };
 

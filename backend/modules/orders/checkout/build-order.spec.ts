@@ -82,7 +82,7 @@ const delivery: Partial<DeliverySettings> = {
   defaultDeliveryAmt: '40',
   freeDeliveryAmt: '1000',
   isStorePickup: true,
-  storePickupCharges: '15',
+  storePickupCharges: '12.50',
 };
 const street = town.streets[0]!;
 const shopAddress = { address: 'Market Road', ...housePosition(street, 1) };
@@ -242,22 +242,22 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
     390,
     { delivery: { deliveryPincodes: [{ pincode: '682001', cost: '90' }] } },
   ],
-  ['pickup', { items: [['tea', 2]], pickupCharges: 15 }, 315],
+  ['pickup', { items: [['tea', 2]], pickupCharges: 12.5 }, 312.5],
   [
     'pickup with a coupon and exclusive tax',
-    { items: [['soap', 2]], pickupCharges: 15, coupon: 'TEN' },
-    203.05,
+    { items: [['soap', 2]], pickupCharges: 12.5, coupon: 'TEN' },
+    200.55,
   ],
   [
     'pickup by a customer from outside the delivery area',
-    { items: [['tea', 2]], pickupCharges: 15 },
-    315,
+    { items: [['tea', 2]], pickupCharges: 12.5 },
+    312.5,
     { delivery: { isAllowAllPincodes: false } },
   ],
   [
     "pickup below the pincode's minimum",
-    { items: [['tea', 2]], pickupCharges: 15 },
-    315,
+    { items: [['tea', 2]], pickupCharges: 12.5 },
+    312.5,
     { delivery: { deliveryPincodes: [{ pincode: '682001', minAmnt: 500 }] } },
   ],
   ['a custom delivery option', { items: [['tea', 1]], option: 'Express' }, 240],
@@ -297,7 +297,7 @@ it('delivers as chosen, although another device has calculated the same cart wit
 });
 
 it.each<[what: string, input: OrderInput, settings?: Settings]>([
-  ['a pickup', { items: [['tea', 1]], pickupCharges: 15 }],
+  ['a pickup', { items: [['tea', 1]], pickupCharges: 12.5 }],
   ['free delivery', { items: [['tea', 7]] }],
   ["a member's free delivery", { items: [['tea', 2]] }, { user: member }],
   ['a membership alone', { lines: [plan as Partial<CartItem>] }],
@@ -371,9 +371,11 @@ it('rejects instant delivery combined with store pickup', async () => {
   await applySettings({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
   const fields = { instantDelivery: { selected: true } };
   const input = { items: [['tea', 1] as const], fields };
-  await expect(checkout.place(await checkout.order({ ...input, pickupCharges: 15 }))).rejects.toMatchObject({
-    message: 'order-changed',
-  });
+  await expect(checkout.place(await checkout.order({ ...input, pickupCharges: 12.5 }))).rejects.toMatchObject(
+    {
+      message: 'order-changed',
+    },
+  );
   expect((await checkout.place(await checkout.order(input))).instantDelivery.time).toBe('2 hrs');
 });
 
@@ -511,7 +513,7 @@ it.each<[string, Settings]>([
 
 it('needs no delivery time for a pickup, and delivers everywhere without delivery settings', async () => {
   await applySettings({ delivery: mandatorySchedule });
-  const pickup = await checkout.place(await checkout.order({ items: [['tea', 1]], pickupCharges: 15 }));
+  const pickup = await checkout.place(await checkout.order({ items: [['tea', 1]], pickupCharges: 12.5 }));
   expect(pickup.scheduledDate).toBe('');
   await store.transaction(tx => tx.delete('features/delivery'));
   expect((await checkout.place(await checkout.order({ items: [['tea', 1]] }))).delivery).toBe(0);

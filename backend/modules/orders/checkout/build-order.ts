@@ -13,7 +13,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { withCoupon } from '#domain/pricing/coupon-discount';
-import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { sum } from '#domain/pricing/line-amounts';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -141,8 +141,8 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
       isDeliverable: amounts.deliverability === 'deliverable',
       productsPrice: amounts.productsPrice,
       isOnlyMembership: amounts.isOnlyMembership,
-      minOrderAmount: parseIntSetting(settings.payment.minOrderAmount),
-      maxOrderAmount: parseIntSetting(settings.payment.maxOrderAmount),
+      minOrderAmount: parseAmountSetting(settings.payment.minOrderAmount),
+      maxOrderAmount: parseAmountSetting(settings.payment.maxOrderAmount),
       minPincodeAmnt: quote.delivery.minAmount,
       needsSchedule,
       hasSchedule: !!order.scheduledDate && !!order.scheduledTime,

@@ -411,7 +411,7 @@ it('refunds a return once, at most what is still paid, and restocks what was del
   await payFromWallet(customer, order);
   await markUnavailable(order, { 0: 1 });
   await deliver(order);
-  for (const amount of [-1, 0.5, 201]) expect(await returnOrder(admin, order, amount)).toBe(false);
+  for (const amount of [-1, 0.505, 201]) expect(await returnOrder(admin, order, amount)).toBe(false);
   expect(await twice(() => returnOrder(admin, order, 200))).toEqual([true, true]);
   expect(await returnOrder(admin, order, 50)).toBe(false);
   expect(await customer.balances()).toEqual([300, 0]);
@@ -428,7 +428,8 @@ it.each([
   await payFromWallet(customer, order);
   await deliver(order);
   await shop.merge(`products/${order.productId}`, { productQty: atReturn });
-  expect(await returnOrder(admin, order, 100)).toBe(true);
+  expect(await returnOrder(admin, order, 100.5)).toBe(true);
+  expect(await customer.balances()).toEqual([100.5, 0]);
   expect(await shop.stockOf(order.productId)).toBe(afterReturn);
 });
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { refundableAmount, splitRefund } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
+import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import { orderDocIdSchema } from '../read-own-order.ts';
@@ -18,7 +19,7 @@ export const returnOrderByAdmin = callable({
       // A repeat succeeds. Another amount must not look as if it had been refunded.
       if (order?.status === 'Returned') return { status: amount === (order.ledger?.refunded?.onReturn ?? 0) };
       if (!order || !canChangeStatus(order, 'admin', 'Returned')) return { status: false };
-      if (!Number.isInteger(amount) || amount < 0 || amount > refundableAmount(order))
+      if (amount !== roundMoney(amount) || amount < 0 || amount > refundableAmount(order))
         return { status: false };
       // There is no wallet to credit.
       if (amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };

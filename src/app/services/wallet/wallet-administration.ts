@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
+import { roundMoney } from '#domain/pricing/round-money';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -13,8 +14,6 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import type { CashbackInput } from './wallet.topics.ts';
 
 const CASHBACKS = 'settings/wallet/cashbacks';
-
-const toWholeNumber = (value: string | number) => Number.parseInt(String(value), 10);
 
 /** Saves the wallet settings and cashback rules, and credits or charges a customer's wallet. */
 @Service()
@@ -55,9 +54,9 @@ export class WalletAdministration {
 
   private async addNewCashback({ orderAmnt, cashback, perUser }: CashbackInput): Promise<void> {
     const terms = {
-      orderAmount: toWholeNumber(orderAmnt),
-      cashback: toWholeNumber(cashback),
-      perUser: toWholeNumber(perUser),
+      orderAmount: roundMoney(Number(orderAmnt)),
+      cashback: roundMoney(Number(cashback)),
+      perUser: Number(perUser),
     };
     await this.withIdempotencyKey(['cashback', terms], async id => {
       const path = `${CASHBACKS}/${id}` as const;
@@ -91,7 +90,7 @@ export class WalletAdministration {
   }
 
   private async chargeUser(...[charge, uid]: Topics['wallet:chargeUser']): Promise<string> {
-    const amount = toWholeNumber(charge.amount);
+    const amount = roundMoney(Number(charge.amount));
     const { status: isDone } = await this.withIdempotencyKey(['charge', amount, uid, charge.msg], txnId =>
       this.functions.call('wallet-chargeUser', { uid, amount, message: charge.msg, txnId }),
     );

@@ -49,10 +49,10 @@ it('counts a double tap on a credit once, and reports a charge that the server r
   const [[message]] = await Promise.all([credit(app, 100, uid), credit(app, 100, uid)]);
   expect(message).toBe('$100.00 WALLET_SERVICE.added_to_user_wallet_successfully');
   expect(await charge('101')).toEqual(['WALLET_SERVICE.problem_in_deducting_money', false]);
-  expect(await charge('30.9')).toEqual(['$30.00 WALLET_SERVICE.deducted_user_wallet_success', true]);
+  expect(await charge('30.9')).toEqual(['$30.90 WALLET_SERVICE.deducted_user_wallet_success', true]);
   await credit(app, 100, uid);
   const [user] = await app.request('wallet:publishUserWalletDetails', 'wallet:getUserWalletDetails', uid);
-  expect(user?.wallet.balance).toBe(170);
+  expect(user?.wallet.balance).toBe(169.1);
 });
 
 it('adds a cashback rule once if the first response was lost', async () => {
@@ -63,6 +63,6 @@ it('adds a cashback rule once if the first response was lost', async () => {
   await app.request('wallet:addNewCashbackSuccess', 'wallet:addNewCashback', rule);
   const rules = Object.values(await backend.list<CashbackRule>('settings/wallet/cashbacks'));
   expect(rules.filter(({ orderAmount }) => orderAmount === 900)).toMatchObject([
-    { cashback: 45, perUser: 2 },
+    { cashback: 45.9, perUser: 2 },
   ]);
 });

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { screenBus } from '#app/bus/screen-bus';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -98,7 +98,7 @@ export class CartFooterComponent {
 
   constructor() {
     this.bus.on('admin-settings:publishPaymentInfoData', info =>
-      this.minOrderAmount.set(parseIntSetting(info?.minOrderAmount) ?? 0),
+      this.minOrderAmount.set(parseAmountSetting(info?.minOrderAmount) ?? 0),
     );
     this.bus.on('auth:roleOnAuthState', () => this.bus.publish('admin-settings:getPaymentInfoData'));
     this.bus.publish('admin-settings:getPaymentInfoData'); // no response for guests

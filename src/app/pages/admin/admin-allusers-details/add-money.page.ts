@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { max, min, required } from '@angular/forms/signals';
+import { smallestAmount } from '#domain/pricing/round-money';
 import { MAX_ADJUSTMENT_AMOUNT } from '#domain/wallet/wallet-transaction';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, Editor } from '#app/components/admin/index';
@@ -20,7 +21,6 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
         />
         <app-number-field
           money
-          integer
           label="ADMIN_ALLUSERS_DETAILS.enter_amount"
           [formField]="editor.form.amount"
         />
@@ -47,7 +47,7 @@ export default class AddMoneyPage {
       const message = 'ADMIN_ALLUSERS_DETAILS.please_enter_valid_amount';
       required(form.type);
       required(form.amount, { message });
-      min(form.amount, 1, { message });
+      min(form.amount, smallestAmount(), { message });
       max(form.amount, MAX_ADJUSTMENT_AMOUNT);
     },
     save: async (_changes, { amount, type }) => {

@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { max, maxLength, min, pattern, required } from '@angular/forms/signals';
+import { smallestAmount } from '#domain/pricing/round-money';
 import { MAX_ADJUSTMENT_MESSAGE_CHARACTERS } from '#domain/wallet/wallet-transaction';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, Editor } from '#app/components/admin/index';
@@ -14,7 +15,6 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
       <app-section>
         <app-number-field
           money
-          integer
           label="ADMIN_ALLUSERS_DETAILS.enter_amount"
           [formField]="editor.form.amount"
         />
@@ -39,7 +39,7 @@ export default class ChargeUserPage {
       const invalidAmount = { message: 'ADMIN_ALLUSERS_DETAILS.please_enter_valid_amount' };
       const missingMessage = { message: 'ADMIN_ALLUSERS_DETAILS.please_enter_message' };
       required(form.amount, invalidAmount);
-      min(form.amount, 1, invalidAmount);
+      min(form.amount, smallestAmount(), invalidAmount);
       max(form.amount, () => this.balance(), { message: 'ADMIN_ALLUSERS_DETAILS.not_enough_balance' });
       required(form.msg, missingMessage);
       pattern(form.msg, /\S/, missingMessage);

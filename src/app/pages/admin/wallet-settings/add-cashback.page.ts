@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { validate } from '@angular/forms/signals';
+import { smallestAmount } from '#domain/pricing/round-money';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
@@ -13,6 +14,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
         <app-number-field money label="WALLET_SETTINGS.order_amount" [formField]="editor.form.orderAmnt" />
         <app-number-field money label="WALLET_SETTINGS.cashback" [formField]="editor.form.cashback" />
         <app-number-field
+          integer
           label="WALLET_SETTINGS.no_of_times_cashback_issued_to_a_user"
           [formField]="editor.form.perUser"
         />
@@ -29,7 +31,7 @@ export default class AddCashbackPage {
     rules: form => {
       const error = { kind: 'min', message: 'WALLET_SETTINGS.please_enter_valid_data' };
       for (const field of [form.orderAmnt, form.cashback, form.perUser])
-        validate(field, ({ value }) => (Number(value()) >= 1 ? undefined : error));
+        validate(field, ({ value }) => (Number(value()) >= smallestAmount() ? undefined : error));
     },
     save: (_, rule) => this.actions.send('wallet:addNewCashback', rule),
     savedText: 'WALLET_SETTINGS.cashback_added_successfully',

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { MAX_NOTE_LENGTH } from '#domain/cart/cart-item';
 import { findOrderIssue, type OrderIssue } from '#domain/order/order-issue';
 import type { OrderRejection } from '#domain/order/order-rejection';
-import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
@@ -297,8 +297,8 @@ export default class OrderSummaryPage {
       isDeliverable: !checkout.deliveryProblem(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
       isOnlyMembership: checkout.isOnlyMembership(),
-      minOrderAmount: parseIntSetting(payment?.minOrderAmount),
-      maxOrderAmount: parseIntSetting(payment?.maxOrderAmount),
+      minOrderAmount: parseAmountSetting(payment?.minOrderAmount),
+      maxOrderAmount: parseAmountSetting(payment?.maxOrderAmount),
       minPincodeAmnt: checkout.quote()?.delivery.minAmount,
       needsSchedule:
         checkout.method() === 'delivery' &&

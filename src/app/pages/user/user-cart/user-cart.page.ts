@@ -7,7 +7,7 @@ import {
   type CheckoutIssue,
   type OrderLimits,
 } from '#domain/cart/checkout-issue';
-import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -114,8 +114,8 @@ export default class UserCartPage {
     const view = this.readState()?.view;
     if (view) this.chosenView.set(view);
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
-      this.limits.minOrderAmount = parseIntSetting(info?.minOrderAmount) ?? 0;
-      this.limits.maxOrderAmount = parseIntSetting(info?.maxOrderAmount) ?? 0;
+      this.limits.minOrderAmount = parseAmountSetting(info?.minOrderAmount) ?? 0;
+      this.limits.maxOrderAmount = parseAmountSetting(info?.maxOrderAmount) ?? 0;
     });
     this.bus.on('admin-settings:storeInfo', store => {
       this.limits.isClosed = !acceptsOrders(store);

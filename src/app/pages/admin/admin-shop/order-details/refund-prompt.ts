@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { refundableAmount, type RefundOutcome } from '#domain/order/order-balance';
+import { roundMoney } from '#domain/pricing/round-money';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import type { DialogOptions } from '#app/services/dialogs/dialog-options';
@@ -13,11 +14,11 @@ export class RefundPrompt {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
 
-  /** Returns a whole amount, 0 for a return without a refund, or undefined if the user backs out. */
+  /** Returns the amount, 0 for a return without a refund, or undefined if the user backs out. */
   async ask(order: Order): Promise<number | undefined> {
     const toWallet = await this.askForWallet();
     if (toWallet === undefined) return undefined;
-    return toWallet ? this.askAmount(Math.floor(refundableAmount(order))) : 0;
+    return toWallet ? this.askAmount(refundableAmount(order)) : 0;
   }
 
   /** Returns whether the refund goes to the wallet, or undefined if the user backs out. */
@@ -84,7 +85,7 @@ export class RefundPrompt {
       ],
     });
     if (role !== 'confirm') return undefined;
-    const amount = Math.trunc(Number((data as { values: { amount: string } }).values.amount)) || 0;
+    const amount = roundMoney(Number((data as { values: { amount: string } }).values.amount)) || 0;
     if (amount >= 0 && amount <= max) return amount;
     const limit = this.labels.get(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', {
       min: 0,
