@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { WithId } from '#domain/cloud/values';
 import type { QueryOn, RecordAt, RecordIn } from '#domain/cloud/document-types';
-import { runForClient } from '#backend/lib/current-client';
+import { currentClient, runForClient } from '#backend/lib/current-client';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
 import { ensureSchema } from '../database/schema.ts';
@@ -111,9 +111,14 @@ export class DocumentStore {
   /** Runs `work` atomically. It often runs more than once, so it must have no effects except through `tx`. */
   async transaction<Result>(work: (tx: Transaction) => Promise<Result>): Promise<Result> {
     this.assertOutsideTransaction();
+    // A batch runs the transactions of several clients.
+    const client = currentClient();
     const { result, commitListeners } = await this.committer.run(async context => {
       const now = context.isPrefetch ? new Date() : await this.nextTimestamp();
-      const state: TransactionState = { context, now, triggers: this.triggers, commitListeners: [] };
+      const state: TransactionState = {
+        ...{ context, now, client },
+        ...{ triggers: this.triggers, commitListeners: [] },
+      };
       try {
         const tx = new Transaction(state);
         const finished = this.transactions.run(context, () => work(tx).finally(() => tx.settled()));

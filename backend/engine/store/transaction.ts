@@ -5,6 +5,7 @@ import type { Write } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire, type WithId, type Value } from '#domain/cloud/values';
 import type { PathOf, QueryOn, RecordAt, RecordIn, Stored, Update } from '#domain/cloud/document-types';
+import type { Client } from '#backend/lib/current-client';
 import { Semaphore } from '#backend/lib/semaphore';
 import { applyWrite } from './apply-write.ts';
 import { createCollectionGroupQuery, createListQuery } from './batch/cacheable-query.ts';
@@ -30,6 +31,7 @@ export type WriteGuard = (change: Change<Fields>, tx: Transaction) => Promise<vo
 export interface TransactionState {
   readonly context: TransactionContext;
   readonly now: Date;
+  readonly client: Client | undefined;
   readonly triggers: readonly Trigger[];
   /** The error of the first failed write. It rolls back the transaction even if the caller catches it. */
   failure?: Error;
@@ -57,9 +59,14 @@ export class Transaction {
     this.depth = depth;
   }
 
+  /** The client for whose request the transaction runs, or undefined for the server's own work. */
+  get client(): Client | undefined {
+    return this.state.client;
+  }
+
   /** Who made the write, for the log. For a client's write it is the user id. */
   get actor(): string | undefined {
-    return this.state.actor;
+    return this.state.actor ?? this.client?.account;
   }
 
   set actor(actor: string | undefined) {
