@@ -1,28 +1,40 @@
+import { findPaidPlan } from '../membership/membership.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
+import { endsSubscriptions } from '../subscription/ends-subscriptions.ts';
 import { unavailableLinePrice } from './edit-order.ts';
 import { refundableAmount } from './order-balance.ts';
+import type { OrderLine } from './order-line.ts';
 import type { Order } from './order.ts';
 
 /**
- * How many units of each line came back with a returned order. Staff enter only the refund: none if the money is
- * returned in another way, or less than the price if the customer keeps a part of the order. Which part that is follows only
- * for a single product. With several, none counts as returned, so that nothing is sold that is not there.
+ * How many units of each line came back with a returned order. Staff enter only the refund: none if the money is returned in
+ * another way, or less than the price if the customer keeps a part of the order. Which part that is follows only for a single
+ * product. With several, none counts as returned, so that nothing is sold that is not there.
  */
-export function returnedUnits({ products, unavailable = {}, ledger }: Order): number[] {
-  const delivered = products.map((line, index) => Math.max(0, line.quantity - (unavailable[index] ?? 0)));
+export function returnedUnits(order: Order): number[] {
+  const { products, unavailable = {}, ledger } = order;
+  const delivered = products.map((line, index) =>
+    outlastsOrder(line, order) ? 0 : Math.max(0, line.quantity - (unavailable[index] ?? 0)),
+  );
   const refund = ledger?.refunded?.onReturn ?? 0;
   const price = sum(products.map((line, index) => unavailableLinePrice(line, delivered[index]!)));
   const received = refundableAmount({ ledger }) + refund;
   if (!refund || refund >= Math.min(roundMoney(price), received)) return delivered;
 
-  const bought = products.filter(({ orderType }) => orderType !== 'free');
+  const bought = products.filter((line, index) => line.orderType !== 'free' && delivered[index]);
   return products.map((line, index) =>
     bought.length === 1 && line === bought[0] ? refundedUnits(line, delivered[index]!, refund) : 0,
   );
 }
 
-function refundedUnits(line: Order['products'][number], delivered: number, refund: number): number {
+/** Whether a membership or subscription goes on, although its order was returned or called off. */
+export function outlastsOrder({ orderType }: OrderLine, order: Order): boolean {
+  if (orderType === 'membership') return findPaidPlan(order) !== undefined;
+  return orderType === 'subscription' && !endsSubscriptions(order);
+}
+
+function refundedUnits(line: OrderLine, delivered: number, refund: number): number {
   let units = 0;
   while (units < delivered && roundMoney(unavailableLinePrice(line, units + 1)) <= refund) units++;
   return units;

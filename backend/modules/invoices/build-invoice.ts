@@ -11,6 +11,7 @@ import {
   suppliedPrice,
 } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
+import { returnedUnits } from '#domain/order/returned-units';
 import { suppliedResale, type OrderResale } from '#domain/order/resale';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
 import { includedTax, sum } from '#domain/pricing/line-amounts';
@@ -46,7 +47,7 @@ export function buildCreditNote(
   shop: InvoiceShop,
 ): Invoice {
   const { labels } = shop;
-  const invoice = describeSale(sale, shop);
+  const invoice = describeSale(sale, shop, listReturnedItems(order, sale, labels));
   const { onDelivery = 0 } = order.ledger?.refunded ?? {};
   const { toWallet, byHand } = priceRefunds(order);
   const refunds = [
@@ -109,16 +110,12 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
   };
 }
 
-function describeSale(order: Order, shop: InvoiceShop): Invoice {
+function describeSale(order: Order, shop: InvoiceShop, sold = listSoldItems(order, shop.labels)): Invoice {
   const { store, payment, labels } = shop;
   const { billingAddress } = order;
   const { address, city, state, stateCode } = store.storeAddress ?? {};
-  const items = [
-    ...order.products.flatMap((line, index) => toItem(line, order.unavailable?.[index] ?? 0, labels)),
-    ...chargeItems(order, labels),
-  ];
   return {
-    ...tabulate(items, suppliedPrice(order), billingAddress.stateCode === stateCode, shop),
+    ...tabulate(sold.items, sold.total, billingAddress.stateCode === stateCode, shop),
     references: [
       [labels.invoice_no, formatInvoiceNumber(order, shop)],
       [labels.date, formatDate(order.createdAt, shop)],
@@ -140,15 +137,51 @@ function describeSale(order: Order, shop: InvoiceShop): Invoice {
   };
 }
 
-function toItem(line: OrderLine, unavailable: number, labels: InvoiceLabels): Item[] {
-  const share = 1 - unavailable / line.quantity;
+interface SoldItems {
+  items: Item[];
+  total: number;
+}
+
+function listSoldItems(order: Order, labels: InvoiceLabels): SoldItems {
+  const lines = order.products.flatMap((line, index) => {
+    const missing = order.unavailable?.[index] ?? 0;
+    const note = missing ? fillLabel(labels.unavailable, { count: missing }) : '';
+    return toItem(line, line.quantity - missing, labels, note);
+  });
+  return { items: [...lines, ...chargeItems(order, labels)], total: suppliedPrice(order) };
+}
+
+/**
+ * Lists what a return takes back of the sale. If it refunds only a part, these are the units that came back. If their price
+ * does not explain the refund, it reduces the price of every item by the same share, each with its own tax.
+ */
+function listReturnedItems(order: Order, sale: Order, labels: InvoiceLabels): SoldItems {
+  const sold = listSoldItems(sale, labels);
+  const refund = order.ledger?.refunded?.onReturn ?? 0;
+  if (order.status !== 'Returned' || !refund || refund >= sold.total) return sold;
+
+  const units = returnedUnits(order);
+  const returned = order.products.flatMap((line, index) => toItem(line, units[index]!, labels));
+  if (roundMoney(sum(returned.map(({ total }) => total))) === refund)
+    return { items: returned, total: refund };
+
+  const share = refund / sold.total;
+  const items = sold.items.map(({ name, details, taxRate, tax, total }) => ({
+    ...{ name, details, taxRate, discount: 0 },
+    ...{ tax: tax * share, total: total * share },
+  }));
+  return { items, total: refund };
+}
+
+/** Bills some of a line's units. Returns an empty list for none. */
+function toItem(line: OrderLine, units: number, labels: InvoiceLabels, note = ''): Item[] {
+  const share = units / line.quantity;
   if (!(share > 0)) return [];
   const price = orderLineTotal(line) * share;
   const discount = ((line.couponDiscount ?? 0) + (line.membershipDiscount ?? 0)) * share;
   const quantity = roundTo(2, (line.totalPieces ?? line.quantity) * share);
   const { value: taxRate = 0, total: tax = 0 } = line.gstObj ?? {};
-  const missing = unavailable && fillLabel(labels.unavailable, { count: unavailable });
-  const details = joinParts([describeLine(labels, line), missing || ''], ' · ');
+  const details = joinParts([describeLine(labels, line), note], ' · ');
   const total = price - discount;
   return [
     {

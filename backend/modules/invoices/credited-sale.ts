@@ -1,6 +1,8 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { OrderLine } from '#domain/order/order-line';
+import { outlastsOrder } from '#domain/order/returned-units';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
@@ -26,33 +28,33 @@ export async function loadCreditedSale(
   const purchaseOrderId = order.subscription?.purchaseOrderId;
   const purchase = purchaseOrderId && (await store.read(`orders/${purchaseOrderId}`));
   if (purchase) return { sale: order, invoicedOrder: purchase };
-  if (!order.products.some(isSubscription)) return { sale: order, invoicedOrder: order };
+  const { products } = order;
+  if (!products.some(({ orderType }) => orderType === 'subscription' || orderType === 'membership'))
+    return { sale: order, invoicedOrder: order };
 
   const deliveries = await listPurchasedDeliveries(order.id, order.userId, store);
-  // A return of the other items leaves the subscriptions as they are.
-  const hasEnded = endsSubscriptions(order);
-  const countDelivered = (line: OrderLine, index: number): number => {
-    if (!isSubscription(line)) return 0;
-    if (!hasEnded) return line.quantity;
+  /** Counts the units that are not taken back with this order. */
+  const countKept = (line: OrderLine, index: number): number => {
+    if (outlastsOrder(line, order)) return line.quantity;
     const id = purchasedSubscriptionId(order, index);
     const ofLine = deliveries.filter(({ subscription }) => subscription?.id === id);
     return sum(ofLine.map(({ products }) => products[0]!.quantity));
   };
-  const delivered = order.products.map(countDelivered);
-  const deliveredPrice = hasEnded
-    ? sum(deliveries.map(({ totalAmountToPaid }) => totalAmountToPaid))
-    : purchasedPlansPrice(order);
+  const kept = products.map(countKept);
+  const membership = products.find(line => line.orderType === 'membership' && outlastsOrder(line, order));
+  const keptPrices = [
+    membership ? unavailableLinePrice(membership, 1) : 0,
+    ...(endsSubscriptions(order)
+      ? deliveries.map(({ totalAmountToPaid }) => totalAmountToPaid)
+      : [purchasedPlansPrice(order)]),
+  ];
   const sale = {
     ...order,
-    products: order.products.map((line, index) =>
-      delivered[index] ? without(line, delivered[index]) : line,
-    ),
-    totalAmountToPaid: roundMoney(order.totalAmountToPaid - deliveredPrice),
+    products: products.map((line, index) => (kept[index] ? without(line, kept[index]) : line)),
+    totalAmountToPaid: roundMoney(order.totalAmountToPaid - sum(keptPrices)),
   };
   return { sale, invoicedOrder: order };
 }
-
-const isSubscription = ({ orderType }: OrderLine) => orderType === 'subscription';
 
 function without(line: OrderLine, units: number): OrderLine {
   const share = 1 - units / line.quantity;

@@ -62,7 +62,39 @@ it('invoices a cash order, follows an unavailable item and the payment, and cred
 
   await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 200 });
   const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
-  expect(text).toMatch(/CreditNote.*Total₹236.00Refundedtowallet₹200.00/);
+  // 200 × 18 / 118 is 30.51.
+  expect(text).toMatch(/CreditNote.*CGST₹15.25SGST₹15.25Total₹200.00Refundedtowallet₹200.00/);
+});
+
+it.each<[what: string, items: OrderInput['items'], refundAmount: number, credited: string]>([
+  ['one of three units', [[tea, 3]], 118, 'Taxablevalue₹100.00CGST₹9.00SGST₹9.00Total₹118.00'],
+  [
+    'half of the price, with half of the tax, if nobody knows which product came back',
+    [
+      [tea, 1],
+      [untaxed, 1],
+    ],
+    109,
+    'Taxablevalue₹100.00CGST₹4.50SGST₹4.50Total₹109.00',
+  ],
+  ['the goods, but not the membership', [[tea, 1]], 118, 'Taxablevalue₹100.00CGST₹9.00SGST₹9.00Total₹118.00'],
+])('credits %s', async (what, items, refundAmount, credited) => {
+  const plan = { months: 12, price: 400, discountedPrice: 400 };
+  await shop.set('features/membership', { active: true, name: 'Club', plans: [plan] });
+  const line = { orderType: 'membership', quantity: 1, price: 400, membershipSettings: { plan } } as const;
+  const buyer = await shop.addCustomer({ balance: 1000, cashback: 0 });
+  const lines = what.includes('membership') ? [line] : [];
+  const { id, orderId, totalAmountToPaid: walletAmount } = await place({ items, lines }, buyer);
+  await buyer.settle('payments-completePaymentWithWallet', id, { walletAmount });
+  await waitForDocument(id, ({ invoice }) => invoice);
+  for (const status of ['Dispatched', 'Delivered'])
+    await admin.call('orders-changeStatus', { orderId, status });
+  expect(await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount })).toEqual({
+    status: true,
+  });
+  const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
+  expect(text).toContain(`${credited}Refundedtowallet₹${refundAmount}.00`);
+  expect(text).not.toContain('Club');
 });
 
 it.each([
