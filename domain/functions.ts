@@ -155,6 +155,7 @@ export interface ServerFunctions {
   'subscriptions-payWithCash': (request: { requestId: string; plan: SubscriptionRequest }) => {
     subscriptionId: string;
   };
+  'subscriptions-remove': (subscription: { id: string }) => Success;
   'users-cancelOrder': (order: { orderId: string }) => Success;
   'users-checkUserExistenceByPhone': (phoneNo: string) => { isExist: boolean; mode?: SignInMode };
   'users-completeOrder': (order: { uid: string; orderId: string }) => Success;
@@ -206,6 +207,7 @@ export const repeatableFunctions: readonly string[] = [
   'ratings-submitOrderRating',
   'ratings-submitRating',
   'subscriptions-payWithCash',
+  'subscriptions-remove',
   'vendors-setVendorStatus',
   'wallet-addMoneyToSingleUserWallet',
   'wallet-chargeUser',

@@ -17,6 +17,7 @@ import { getPlacePosition, suggestPlaces } from '#backend/modules/location/place
 import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
 import { getDeliveryAgent } from '#backend/modules/orders/get-delivery-agent.function';
 import { subscribeWithCash } from '#backend/modules/subscriptions/pay-with-cash.function';
+import { removeSubscription } from '#backend/modules/subscriptions/remove-subscription.function';
 import { saveResaleData } from '#backend/modules/orders/save-resale-data.function';
 import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
 import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
@@ -137,6 +138,7 @@ export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'search-findProducts': findProducts,
   'settings-getConnectedServices': getConnectedServices,
   'subscriptions-payWithCash': subscribeWithCash,
+  'subscriptions-remove': removeSubscription,
   'users-cancelOrder': cancelOrderCopy,
   'users-checkUserExistenceByPhone': checkUserExistenceByPhone,
   'users-completeOrder': completeOrderCopy,

@@ -6,7 +6,7 @@ import { roundMoney, roundTo } from '../pricing/round-money.ts';
 import type { StoredImage } from '../product/image.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
 
-/** subscriptions/{id}. Written by the server; its owner and staff can change `active` and delete it. */
+/** subscriptions/{id}. Written by the server; its owner and staff can change `active`. */
 export interface ProductSubscription extends SubscriptionTerms, Recipient {
   createdAt: Date;
   user: { id: string; name: string };
@@ -20,7 +20,16 @@ export interface ProductSubscription extends SubscriptionTerms, Recipient {
   purchaseOrderId?: string;
   /** Only after a direct checkout. */
   payment?: OrderPayment;
+  /**
+   * Set if its owner or staff have removed it before its last delivery. Staff still see it, because the customer can ask for
+   * the rest of what was paid.
+   */
+  ended?: { at: Date; paid: number };
 }
+
+/** Whether the whole plan is charged with its purchase. After a direct checkout with cash, each delivery is paid on its own. */
+export const isChargedInAdvance = ({ payment }: Pick<ProductSubscription, 'payment'>): boolean =>
+  payment?.mode !== 'cash';
 
 /** A plan with the product and the prices that were agreed. */
 export interface SubscriptionTerms extends SubscriptionPlan {

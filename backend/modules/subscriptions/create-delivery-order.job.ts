@@ -40,7 +40,7 @@ export const createDeliveryOrder = defineJob(
     return async tx => {
       const path = `subscriptions/${subscriptionId}` as const;
       const subscription = await tx.read(path);
-      if (!subscription || getNextDate(subscription) !== day) return;
+      if (!subscription || subscription.ended || getNextDate(subscription) !== day) return;
       // The job is early if the shop's time zone has changed since it was queued.
       const isDue = day <= toShopTime(tx.now, timeZone).day;
       const { ordersAt, active } = subscription;

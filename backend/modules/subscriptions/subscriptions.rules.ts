@@ -1,5 +1,5 @@
 import type { WhereClause } from '#domain/cloud/query';
-import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { isChargedInAdvance, type ProductSubscription } from '#domain/subscription/product-subscription';
 import {
   MAX_PLAN_LENGTH,
   type DeliveryRange,
@@ -10,7 +10,7 @@ import { changesAreValid, settingsWriteRules } from '#backend/engine/access/fiel
 import { publicRead, type Rules } from '#backend/engine/access/rules';
 import { isBoolean, objectWith } from '#backend/engine/access/validators';
 
-const managesSubscriptions = (caller: Caller) => hasPermission(caller, 'product-subscriptions');
+export const managesSubscriptions = (caller: Caller) => hasPermission(caller, 'product-subscriptions');
 
 const canChange = (caller: Caller, { userId }: ProductSubscription) =>
   managesSubscriptions(caller) || (isShopper(caller) && caller.uid === userId);
@@ -24,9 +24,14 @@ export const subscriptionRules = {
     return isShopper(caller) ? { userId: caller.uid } : undefined;
   },
   scope: (view): readonly WhereClause[] => (view === 'all' ? [] : [['userId', '==', view.userId]]),
+  /** For its owner, one that has ended is removed. */
+  project: (subscription, view) => (view !== 'all' && subscription.ended ? undefined : subscription),
   update: (caller, change) =>
-    canChange(caller, change.before) && changesAreValid(change, { active: isBoolean }),
-  delete: (caller, { before }) => canChange(caller, before),
+    canChange(caller, change.before) &&
+    !change.before.ended &&
+    changesAreValid(change, { active: isBoolean }),
+  /** Earlier apps delete the document. They cannot remove one that was charged in advance. */
+  delete: (caller, { before }) => canChange(caller, before) && !isChargedInAdvance(before),
 } satisfies Rules<ProductSubscription, View>;
 
 const isLength = (value: unknown) =>

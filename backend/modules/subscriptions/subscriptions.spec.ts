@@ -411,6 +411,18 @@ describe('through the cart', () => {
     expect(days).toEqual(['01-03', '01-04']);
   });
 
+  it('tells staff whether a subscription was paid that its customer has removed', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(3));
+    await customer.settle('payments-paymentWithCash', purchase.id);
+    await runUntil('01-02');
+    const { id } = (await subscriptionsOf(customer))[0]!;
+    await customer.call('subscriptions-remove', { id });
+    expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 0 }, orderCreated: 1 }]);
+    await setStatus(purchase, 'Dispatched', 'Delivered');
+    expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 90 }, orderCreated: 1 }]);
+  });
+
   it('takes no cash if the shop allows none for subscriptions', async () => {
     await shop.merge('settings/subscription', { isCashAllowed: false });
     const customer = await shop.addCustomer();
@@ -488,6 +500,31 @@ describe('direct checkout', () => {
     expect((await store.read(`products/${eggs}`))?.priceList?.[0]?.totalQuantity).toBe('4');
   });
 
+  it('keeps a prepaid subscription for staff when its customer removes it, and deletes one that is paid per delivery', async () => {
+    const customer = await shop.addCustomer();
+    const purpose = buildPurpose(await addMilk());
+    await payAttempt(customer, (await customer.start({ gateway: 'paytm', amount: 60, purpose })).attemptId);
+    await payWithCash(customer, purpose.plan);
+    await runUntil('01-02');
+    const owner = asCaller(store, { ...callers.shopper, uid: customer.uid });
+    const [first, second] = await subscriptionsOf(customer);
+    for (const { id } of [first!, second!, first!])
+      expect(await customer.call('subscriptions-remove', { id })).toEqual({ success: true });
+
+    const [kept, ...others] = await subscriptionsOf(customer);
+    expect(others).toEqual([]);
+    expect(kept).toMatchObject({
+      payment: { mode: 'paytm' },
+      ended: { paid: 60 },
+      orderCreated: 1,
+      totalDeliveries: 2,
+    });
+    expect(await owner.list('subscriptions')).toEqual([]);
+    await expect(owner.update(`subscriptions/${kept!.id}`, { active: true })).rejects.toThrow();
+    await jumpTo('01-05');
+    expect(await deliveriesOf(customer)).toHaveLength(2);
+  });
+
   it.each<[string, request: object, error: string, documents?: Record<string, object>]>([
     ['a lower price', { amountPayable: 1 }, 'order-changed'],
     ['a plan that is too short', { totalDeliveries: 1, amountPayable: 30 }, 'order-changed'],
@@ -541,12 +578,13 @@ describe('access', () => {
     ['a guest', guest, false, false],
   ])('limits what %s can do', async (_, caller, canManage, canConfigure) => {
     const path = 'subscriptions/milk';
-    await shop.set(path, { userId: owner.uid, active: true, orderCreated: 2 });
+    const progress = { ordersAt: ['2027-01-02'], orderCreated: 0, qtyPerDay: 1 };
+    await shop.set(path, { userId: owner.uid, active: true, ...progress });
     const client = asCaller(store, caller);
     const listed = await client.list('subscriptions').catch(() => []);
     expect(listed).toHaveLength(Number(canManage));
     for (const fields of [
-      { orderCreated: 0 },
+      { orderCreated: 2 },
       { 'payment.completed': true },
       { userId: 'me' },
       { active: 'yes' },
@@ -556,7 +594,20 @@ describe('access', () => {
       false,
     );
     expect(await succeeds(client.update(path, { active: false }))).toBe(canManage);
-    expect(await succeeds(client.delete(path))).toBe(canManage);
+    const remove = () =>
+      callFunction(
+        'subscriptions-remove',
+        { id: 'milk' },
+        {
+          caller,
+          backend: shop.server.backend,
+          clientIp: '',
+          connectionSignal: new AbortController().signal,
+        },
+      );
+    await succeeds(remove());
+    expect((await store.read(path))?.ended !== undefined).toBe(canManage);
+    expect(await succeeds(client.delete(path))).toBe(false);
 
     const save = (changes: object) =>
       succeeds(client.set('settings/subscription', { ...settings, ...changes }));

@@ -1,12 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
 import { payableStatuses } from '#domain/order/order-status';
-import { isBillable } from '#domain/order/order-balance';
+import { isBillable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
+import { paidForPlan } from './end-subscription.ts';
 import { fundDelivery } from './fund-delivery.ts';
 import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-deliveries.ts';
 import { startSubscription } from './start-subscription.ts';
@@ -20,10 +21,13 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   const hasEnded = endsSubscriptions(order) || isUnpaidAgain;
   for (const { index, terms } of listPurchasedPlans(order)) {
     const id = purchasedSubscriptionId(order, index);
-    if (hasEnded) await tx.delete(`subscriptions/${id}`);
+    const path = `subscriptions/${id}` as const;
+    if (hasEnded) await tx.delete(path);
     // An earlier version started it while the order was pending. Its deliveries must not begin again.
-    else if (canStart(order) && !canStart(before) && !(await tx.read(`subscriptions/${id}`)))
+    else if (canStart(order) && !canStart(before) && !(await tx.read(path)))
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
+    else if (orderBalance(order).isPaid !== orderBalance(before).isPaid && (await tx.read(path))?.ended)
+      await tx.update(path, { 'ended.paid': paidForPlan(terms, order) });
   }
 
   // Cash can be collected after the first deliveries, or never.

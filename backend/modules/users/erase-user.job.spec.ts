@@ -23,7 +23,7 @@ async function upload(client: TestClient, path: string): Promise<string> {
   return ((await response.json()) as StoredFile).url;
 }
 
-it('signs out a blocked user and erases personal data, but keeps the orders', async () => {
+it('signs out a blocked user and erases personal data, but keeps what was ordered or paid', async () => {
   await store.transaction(tx => tx.set('users/boss', { role: 'admin', phoneNo: '+919000000002' }));
   const { client: adminClient } = await server.signIn('+919000000002');
   const { client: ashaClient, user } = await server.signIn(ashaPhoneNo);
@@ -41,6 +41,21 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
   await store.transaction(async tx => {
     await tx.set('orders/1', { orderId: 1, userId: user.uid, userName: 'Asha' });
     await tx.set(stockRequestPath, { createdAt: tx.now });
+    const plan = {
+      userId: user.uid,
+      ordersAt: ['2099-01-01'],
+      orderCreated: 0,
+      qtyPerDay: 1,
+      amountPayable: 60,
+    };
+    await tx.set('subscriptions/prepaid', {
+      ...plan,
+      payment: { mode: 'paytm', completed: true, details: null },
+    });
+    await tx.set('subscriptions/cash', {
+      ...plan,
+      payment: { mode: 'cash', completed: false, details: null },
+    });
     await tx.set(`priceRequests/${user.uid}`, { name: 'Asha' });
     await tx.set('serviceRequests/1', { userId: user.uid, userName: 'Asha', response: 'Hi' });
     await tx.set(`products/tea/ratings/${user.uid}`, { rating: 5, userName: 'Asha', status: 'approved' });
@@ -76,6 +91,8 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
   expect(await store.read(`userMetaData/${user.uid}`)).toBeUndefined();
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(404);
   expect(await store.read('orders/1')).toMatchObject({ userName: 'Asha' });
+  expect(await store.read('subscriptions/prepaid')).toMatchObject({ ended: { paid: 60 } });
+  expect(await store.read('subscriptions/cash')).toBeUndefined();
   expect(await store.read(`products/tea/ratings/${user.uid}`)).toMatchObject({ rating: 5, userName: 'user' });
   await expect(server.signIn(ashaPhoneNo), 'still blocked after erasure').rejects.toMatchObject({
     code: 'disabled',

@@ -7,9 +7,10 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import { deleteInBatches } from '#backend/engine/store/delete-in-batches';
 import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { endSubscription } from '../subscriptions/end-subscription.ts';
 
 /**
- * Erases a user's personal data. Orders, payments and the chat are kept as business records. The sign-in identity is
+ * Erases a user's personal data. Orders, payments, subscriptions that are paid in advance and the chat are kept as business records. The sign-in identity is
  * kept too, or a blocked user could sign up again.
  */
 export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: BackendContext) => {
@@ -23,8 +24,7 @@ export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: Ba
     'analytics/search/data',
   ];
   for (const name of subcollections) await deleteInBatches(`users/${uid}/${name}`, {}, store);
-  for (const collection of ['forms', 'subscriptions'])
-    await deleteInBatches(collection, { where: [['userId', '==', uid]] }, store);
+  await deleteInBatches('forms', { where: [['userId', '==', uid]] }, store);
   for (const collection of ['agentPositions', 'priceRequests', 'userMetaData'])
     await deleteInBatches(collection, { where: [['$id', '==', uid]] }, store);
   const ownRecords: Query = { where: [['userId', '==', uid]] };
@@ -52,6 +52,8 @@ export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: Ba
       },
       tx,
     );
+    for (const { id } of await tx.list('subscriptions', { where: [['userId', '==', uid]] }))
+      await endSubscription(id, tx);
     await updateIfStored(`chats/${uid}`, { name: defaultUserName, userPhoneNo: '' }, tx);
     await updateIfStored(`accounts/${uid}`, { displayName: '', email: '' }, tx);
     for (const product of ['products/{id}', 'products/{id}/options/{optionId}'])

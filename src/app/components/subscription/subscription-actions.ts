@@ -1,6 +1,6 @@
 import { inject, type WritableSignal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { isChargedInAdvance, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -38,10 +38,12 @@ export class SubscriptionActions {
     await this.dialogs.presentSuccess(this.labels.get(`${this.section}.status_changed_msg`));
   }
 
-  async removeSubConfirm({ id, payment }: Row, index: number): Promise<void> {
+  async removeSubConfirm(row: Row, index: number): Promise<void> {
+    const { id } = row;
     const question = this.labels.get(`${this.section}.remove_sub_alert_msg`);
-    const isPaidPerDelivery = payment?.mode === 'cash';
-    const warning = isPaidPerDelivery ? undefined : this.labels.get('USER_SUBSCRIPTIONS.no_automatic_refund');
+    const warning = isChargedInAdvance(row)
+      ? this.labels.get('USER_SUBSCRIPTIONS.no_automatic_refund')
+      : undefined;
     const isConfirmed = await this.dialogs.presentAlertConfirm(warning ?? question, {
       header: warning && question,
       confirm: this.labels.get(`${this.section}.remove`),
@@ -49,6 +51,8 @@ export class SubscriptionActions {
     });
     if (!isConfirmed || !(await this.request('product-subscriptions:removeSub', id, index))) return;
     this.rows.update(rows => rows?.filter(row => row.id !== id));
+    // Staff still see one that was paid in advance.
+    this.reload();
     await this.dialogs.presentSuccess(this.labels.get(`${this.section}.sub_removed_success`));
   }
 

@@ -52,7 +52,7 @@ export class ProductSubscriptionsService {
       bus.publish('product-subscriptions:toggleActiveSuccess', index);
     });
     bus.on('product-subscriptions:removeSub', async (id, index) => {
-      await documents.delete(`subscriptions/${id}`);
+      await this.functions.call('subscriptions-remove', { id });
       bus.publish('product-subscriptions:removeSubSuccess', index);
     });
     bus.on('product-subscriptions:payWithCash', (plan, requestId) =>
