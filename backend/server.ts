@@ -14,6 +14,7 @@ import { startWebSocketServer } from '#backend/api/websocket-server';
 import { JobQueue } from '#backend/engine/store/job-queue';
 import { openStore } from '#backend/engine/store/open-store';
 import mobileApp from '../mobile/app.json' with { type: 'json' };
+import { scheduleNightlyTasks } from '#backend/registry/nightly-tasks';
 import { rules } from '#backend/registry/rules';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
@@ -99,6 +100,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
   );
   await jobQueue.start();
   const stopRateLimitCleanup = scheduleRateLimitCleanup(store);
+  const stopNightlyTasks = scheduleNightlyTasks(backend);
   const closeAdminEndpoint = await startAdminEndpoint(config.dataDir, store);
 
   return {
@@ -108,6 +110,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
       closeWebSockets();
       closeAdminEndpoint();
       stopRateLimitCleanup();
+      stopNightlyTasks();
       const closed = new Promise(resolve => server.close(resolve));
       // Give in-flight requests a second to finish, but do not let them delay the shutdown further.
       setTimeout(() => server.closeAllConnections(), 1_000).unref();

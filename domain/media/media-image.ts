@@ -10,4 +10,6 @@ export interface MediaImage {
   categoryId?: string;
   /** For a chat image: the user who owns the thread. */
   userId?: string;
+  /** Server-managed: the product was deleted, and since then no record has shown its images. */
+  unusedSince?: Date;
 }

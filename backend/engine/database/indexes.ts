@@ -41,6 +41,7 @@ export const indexes: readonly Index[] = [
   { collection: 'priceRequests', fields: ['createdOn'] },
   { collection: 'serviceRequests', fields: ['status', 'responseAt'] },
   { collection: 'sessions', fields: ['uid'] },
+  { collection: 'sessions', fields: ['usedAt'] },
   { collection: 'signInWays', fields: ['uid'] },
 
   { collection: 'products', fields: ['discountedPrice'] },

@@ -14,4 +14,6 @@ export interface StoreEvents {
   missed: [];
   /** A committed transaction enqueued jobs. */
   jobs: [];
+  /** It is night in the shop: the time for work that keeps users waiting. */
+  night: [{ isFirstOfMonth: boolean }];
 }

@@ -18,13 +18,17 @@ export function scheduleMaintenance(store: DocumentStore): void {
   setInterval(() => {
     // Clients do not retry a write after this long, so its idempotency key can go.
     database.query(`delete from written where at < now() - interval '1 day'`).catch(logFailure);
-    // A PostgreSQL server has autovacuum.
-    if (statistics && new Date().getHours() === 3)
-      runOnTables(database, 'vacuum', 'true')
+  }, HOUR_MS).unref();
+
+  // A PostgreSQL server has autovacuum.
+  if (statistics)
+    store.events.on('night', ({ isFirstOfMonth }) => {
+      // Old entries stay in the indexes, because removing them takes four times as long as everything else.
+      runOnTables(database, isFirstOfMonth ? 'vacuum' : 'vacuum (index_cleanup off)', 'true')
         .then(() => database.query('checkpoint'))
         .then(() => statistics.updateAfter(MIN_CHANGED_SHARE))
         .catch(logFailure);
-  }, HOUR_MS).unref();
+    });
 }
 
 /** Runs a command on one table after the other, so that requests wait for one table at most. */

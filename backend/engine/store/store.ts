@@ -57,6 +57,7 @@ export class DocumentStore {
         });
       },
     });
+    this.events.setMaxListeners(20); // Most last as long as the store, so they are no leak.
     this.events.on('committed', documents => this.live.handleWrites(documents));
     this.events.on('missed', () => this.live.refreshAll());
   }

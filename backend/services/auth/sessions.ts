@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { deleteInBatches } from '#backend/engine/store/delete-in-batches';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { logger } from '#backend/lib/logger';
@@ -101,6 +102,10 @@ export class Sessions {
 
 /** Extracts the uid from a session token without validating it, so it also works for ended sessions. */
 export const uidFromSession = (session: string) => session.slice(0, Math.max(session.lastIndexOf('.'), 0));
+
+/** Deletes the sessions that are no longer valid, because nobody resumes most of them. */
+export const deleteExpiredSessions = (store: DocumentStore): Promise<void> =>
+  deleteInBatches('sessions', { where: [['usedAt', '<', new Date(Date.now() - MAX_IDLE_MS)]] }, store);
 
 export async function revokeSessions(uid: string, tx: Transaction): Promise<void> {
   const sessions = await tx.list('sessions', { where: [['uid', '==', uid]] });
