@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import { z } from 'zod';
 import { StartupError } from '#backend/lib/startup-error';
+import { isWithinOneEdit } from '#backend/services/search/tokenizer';
 import type { GoogleMapsConfig } from '#backend/integrations/maps/google-maps';
 import type { S3Config } from '#backend/integrations/object-store/s3-store';
 import type { SmsGatewayConfig } from '#backend/integrations/sms/gateway';
@@ -46,16 +47,54 @@ export interface IntegrationsConfig {
 }
 
 const optionalString = z.string().optional();
-const yesNo = optionalString.transform(value => value === 'yes');
 const optionalList = optionalString.transform(value => value?.split(/[\s,]+/));
-const positiveInteger = z.coerce.number('must be a positive number').int().positive();
+const yesNo = z.stringbool({ error: 'must be yes or no' }).default(false);
+
+const wholeNumber = (min: number, max: number, error: string) =>
+  z.coerce.number(error).int(error).min(min, error).max(max, error);
+const positiveInteger = wholeNumber(1, Number.MAX_SAFE_INTEGER, 'must be a whole number from 1');
+
+/** `fetch` accepts no URL with a user name. */
+const webUrl = z
+  .url({ protocol: /^https?$/, error: 'must be a URL that starts with https:// or http://', abort: true })
+  .refine(url => !new URL(url).username, 'must be a URL without a user name');
+
+const publicUrl = webUrl
+  .refine(url => new URL(url).href === `${new URL(url).origin}/`, 'must be a URL without a path')
+  .transform(url => new URL(url).origin);
+
+const databaseUrl = z.url({
+  protocol: /^postgres(ql)?$/,
+  error: 'must be a URL such as postgres://shop:password@host/shop, with %23 for a # in the password',
+});
+
+/** `fetch` accepts only these characters in a header. */
+const headerValue = z.string().regex(/^[\t\x20-\x7e\x80-\xff]*$/, 'must not contain special characters');
+
+/** The placeholders are part of strings, so a JSON template is itself valid JSON. */
+const messageTemplate = z
+  .string()
+  .refine(body => body.includes('{to}') && body.includes('{text}'), 'must contain {to} and {text}')
+  .refine(
+    body => !body.startsWith('{') || isJson(body),
+    'must be valid JSON, because it starts with a brace',
+  );
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
 
 const environmentSchema = z.object({
-  PORT: z.coerce.number('must be a port number from 0 to 65535').int().min(0).max(65535).default(8100),
+  PORT: wholeNumber(0, 65535, 'must be a port number from 0 to 65535').default(8100),
   HOST: optionalString,
   DATA_DIR: z.string().default('data'),
-  DATABASE_URL: optionalString,
-  PUBLIC_URL: optionalString.transform(url => url?.replace(/\/+$/, '')),
+  DATABASE_URL: databaseUrl.optional(),
+  PUBLIC_URL: publicUrl.optional(),
   BEHIND_PROXY: yesNo,
   MAX_CONNECTIONS_PER_IP: positiveInteger.default(200),
   SMS_COUNTRY_CODES: optionalList.refine(
@@ -65,43 +104,74 @@ const environmentSchema = z.object({
   SMS_CODES_PER_HOUR: positiveInteger.optional(),
   MAPS_REQUESTS_PER_HOUR: positiveInteger.optional(),
   DEMO_SHOP: yesNo,
-  TEXT_MESSAGES_URL: optionalString,
-  TEXT_MESSAGES_AUTHORIZATION: optionalString,
-  TEXT_MESSAGES_BODY: z.string().default('{"to": "{to}", "text": "{text}"}'),
-  S3_BUCKET_URL: z.url({ protocol: /^https?$/, error: 'must be an http or https URL' }).optional(),
+  TEXT_MESSAGES_URL: webUrl.optional(),
+  TEXT_MESSAGES_AUTHORIZATION: headerValue.optional(),
+  TEXT_MESSAGES_BODY: messageTemplate.default('{"to": "{to}", "text": "{text}"}'),
+  S3_BUCKET_URL: webUrl.optional(),
   S3_REGION: z.string().default('us-east-1'),
   S3_ACCESS_KEY_ID: optionalString,
   S3_SECRET_ACCESS_KEY: optionalString,
   PUSH_ACCOUNT_FILE: optionalString,
-  GEOCODER_KEY: optionalString,
-  GEOCODER_URL: z.string().default('https://maps.googleapis.com/maps/api/geocode/json'),
-  DISTANCES_URL: z.string().default('https://routes.googleapis.com/distanceMatrix/v2:computeRouteMatrix'),
-  DIRECTIONS_URL: z.string().default('https://routes.googleapis.com/directions/v2:computeRoutes'),
-  PLACES_URL: z.string().default('https://places.googleapis.com/v1/places'),
+  GEOCODER_KEY: headerValue.optional(),
+  GEOCODER_URL: webUrl.default('https://maps.googleapis.com/maps/api/geocode/json'),
+  DISTANCES_URL: webUrl.default('https://routes.googleapis.com/distanceMatrix/v2:computeRouteMatrix'),
+  DIRECTIONS_URL: webUrl.default('https://routes.googleapis.com/directions/v2:computeRoutes'),
+  PLACES_URL: webUrl.default('https://places.googleapis.com/v1/places'),
   GOOGLE_CLIENT_IDS: optionalList,
   APPLE_CLIENT_IDS: optionalList,
   FACEBOOK_APP_ID: optionalString,
-  FACEBOOK_APP_SECRET: z.string().default(''),
+  FACEBOOK_APP_SECRET: optionalString,
 });
 
-/** Blank variables count as unset. Throws a StartupError that names each invalid variable. */
-function parseEnvironment(environment: NodeJS.ProcessEnv): z.infer<typeof environmentSchema> {
-  const trimmed = Object.entries(environment).map(([name, value]) => [name, value?.trim() || undefined]);
-  const result = environmentSchema.safeParse(Object.fromEntries(trimmed));
-  if (result.success) return result.data;
-  throw new StartupError(
-    result.error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`).join('\n'),
+type Variables = z.infer<typeof environmentSchema>;
+export const variableNames = Object.keys(environmentSchema.shape);
+
+/** Variables that do nothing without others. The service would be off, or a fake, and look as if it were configured. */
+const requiredVariables: { readonly [Name in keyof Variables]?: readonly (keyof Variables)[] } = {
+  TEXT_MESSAGES_AUTHORIZATION: ['TEXT_MESSAGES_URL'],
+  TEXT_MESSAGES_BODY: ['TEXT_MESSAGES_URL'],
+  // Falling back to the folder would scatter files across the servers.
+  S3_BUCKET_URL: ['S3_ACCESS_KEY_ID', 'S3_SECRET_ACCESS_KEY'],
+  S3_REGION: ['S3_BUCKET_URL'],
+  S3_ACCESS_KEY_ID: ['S3_BUCKET_URL'],
+  S3_SECRET_ACCESS_KEY: ['S3_BUCKET_URL'],
+  GEOCODER_URL: ['GEOCODER_KEY'],
+  DISTANCES_URL: ['GEOCODER_KEY'],
+  DIRECTIONS_URL: ['GEOCODER_KEY'],
+  PLACES_URL: ['GEOCODER_KEY'],
+  FACEBOOK_APP_ID: ['FACEBOOK_APP_SECRET'],
+  FACEBOOK_APP_SECRET: ['FACEBOOK_APP_ID'],
+};
+
+/**
+ * Blank variables count as unset. Throws a StartupError that says which lines to change. A shop that ignored them would
+ * open, and only its customers would notice.
+ */
+function parseEnvironment(environment: NodeJS.ProcessEnv): Variables {
+  const variables = Object.fromEntries(
+    Object.entries(environment).flatMap(([name, value]) => (value?.trim() ? [[name, value.trim()]] : [])),
   );
+  const misspelled = Object.keys(variables).flatMap(name => {
+    const meant = variableNames.includes(name)
+      ? undefined
+      : variableNames.find(known => isOneLetterOff(name, known));
+    return meant ? [`${name}: unknown. Rename it to ${meant}, or remove it`] : [];
+  });
+  if (misspelled.length) throw new StartupError(misspelled.join('\n'));
+
+  const { data, error } = environmentSchema.safeParse(variables);
+  const invalid = error?.issues.map(({ path, message }) => `${path.join('.')}: ${message}`) ?? [];
+  const missing = Object.entries(requiredVariables).flatMap(([name, required]) =>
+    required
+      .filter(other => variables[name] && !variables[other])
+      .map(other => `${other}: needed by ${name}`),
+  );
+  if (!data || missing.length) throw new StartupError([...invalid, ...missing].join('\n'));
+  return data;
 }
 
-/** A partial configuration is an error: falling back to the folder would scatter files across the servers. */
-function parseS3Config(env: z.infer<typeof environmentSchema>): S3Config | undefined {
-  const { S3_BUCKET_URL: url, S3_ACCESS_KEY_ID: accessKeyId, S3_SECRET_ACCESS_KEY: secretAccessKey } = env;
-  if (!url && !accessKeyId && !secretAccessKey) return undefined;
-  if (!url || !accessKeyId || !secretAccessKey)
-    throw new StartupError('S3_BUCKET_URL, S3_ACCESS_KEY_ID and S3_SECRET_ACCESS_KEY must be set together');
-  return { bucketUrl: url.replace(/\/+$/, ''), region: env.S3_REGION, accessKeyId, secretAccessKey };
-}
+const isOneLetterOff = (name: string, known: string) =>
+  isWithinOneEdit(name, known) && isWithinOneEdit(known, name); // each alone also accepts a longer word
 
 export function loadConfig(environment: NodeJS.ProcessEnv): Config {
   const env = parseEnvironment(environment);
@@ -135,11 +205,18 @@ export function loadConfig(environment: NodeJS.ProcessEnv): Config {
             placesUrl: env.PLACES_URL,
           }
         : undefined,
-      s3: parseS3Config(env),
+      s3: env.S3_BUCKET_URL
+        ? {
+            bucketUrl: env.S3_BUCKET_URL.replace(/\/+$/, ''),
+            region: env.S3_REGION,
+            accessKeyId: env.S3_ACCESS_KEY_ID!,
+            secretAccessKey: env.S3_SECRET_ACCESS_KEY!,
+          }
+        : undefined,
       google: env.GOOGLE_CLIENT_IDS,
       apple: env.APPLE_CLIENT_IDS,
       facebook: env.FACEBOOK_APP_ID
-        ? { id: env.FACEBOOK_APP_ID, secret: env.FACEBOOK_APP_SECRET }
+        ? { id: env.FACEBOOK_APP_ID, secret: env.FACEBOOK_APP_SECRET! }
         : undefined,
     },
   };

@@ -6,15 +6,27 @@ import { expect, it, onTestFinished } from 'vitest';
 import { freePort } from '../tools/free-port.mjs';
 import { copyDataFolder } from './engine/testing/database-template.ts';
 
+const startWith = (env: NodeJS.ProcessEnv) =>
+  spawnSync(process.execPath, [join(import.meta.dirname, 'main.ts')], {
+    env: { ...process.env, DATABASE_URL: '', ...env },
+    encoding: 'utf8',
+    timeout: 40_000,
+  });
+
+it('exits with one line that names the misspelled variable', () => {
+  const { status, stdout, stderr } = startWith({ TEXT_MESSAGE_URL: 'https://sms.example/send' });
+  expect({ status, stdout, lines: stderr.split('\n') }).toEqual({
+    status: 1,
+    stdout: '',
+    lines: [expect.stringContaining('Rename it to TEXT_MESSAGES_URL'), ''],
+  });
+});
+
 it('exits when the start fails after the port was opened', async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'shop-test-'));
   onTestFinished(() => rmSync(dataDir, { recursive: true }));
   await copyDataFolder(dataDir);
   mkdirSync(join(dataDir, 'back-office.json')); // Like a full disk, this prevents the server from writing the file.
-  const { status, stderr } = spawnSync(process.execPath, [join(import.meta.dirname, 'main.ts')], {
-    env: { ...process.env, DATA_DIR: dataDir, DATABASE_URL: '', PORT: String(await freePort()) },
-    encoding: 'utf8',
-    timeout: 40_000,
-  });
+  const { status, stderr } = startWith({ DATA_DIR: dataDir, PORT: String(await freePort()) });
   expect({ status, stderr }).toEqual({ status: 1, stderr: expect.stringContaining('back-office.json') });
 });

@@ -72,7 +72,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     firstVisitRoute(store, access),
     appLinkRoutes(mobileApp),
     appReleaseRoutes(appFolder, backend.publicUrl),
-    healthRoute(store.database),
+    healthRoute({ database: store.database, appFolder }),
     getSearchKey(backend),
     payRoutes(backend),
     agentPositionRoute(backend),
@@ -85,7 +85,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     server.listen(config.port, config.host ?? (backend.isSandbox ? '127.0.0.1' : undefined), resolve);
   }).catch(async (error: NodeJS.ErrnoException) => {
     await store.close();
-    throw error.code === 'EADDRINUSE' ? createPortInUseError(config.port) : error;
+    throw new StartupError(explainFailedListen(config, error));
   });
   const closeWebSockets = startWebSocketServer(
     server,
@@ -135,7 +135,10 @@ function appRoutes(backend: BackendContext) {
   });
 }
 
-const createPortInUseError = (port: number) =>
-  new StartupError(
-    `Port ${port} is already in use. Stop the other program, or set PORT to a different port.`,
-  );
+function explainFailedListen({ port, host }: Config, { code, message }: NodeJS.ErrnoException): string {
+  if (code === 'EADDRINUSE')
+    return `Port ${port} is already in use. Stop the other program, or set PORT to a different port.`;
+  if (code === 'EACCES')
+    return `PORT: this user may not listen on port ${port}. Ports from 1024 are open to all.`;
+  return `HOST: ${host} is not an address of this machine (${message})`;
+}

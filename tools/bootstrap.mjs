@@ -23,6 +23,12 @@ export async function ensureInstalled() {
   );
 }
 
+/** The variables of a server that fills a new database with the demo, unless text messages reach real customers. */
+export const serverEnvironment = () => ({
+  ...(!process.env.TEXT_MESSAGES_URL?.trim() && { DEMO_SHOP: 'yes' }),
+  ...process.env,
+});
+
 /** An error that the user can fix. It is printed without a stack trace. */
 export class ToolError extends Error {}
 

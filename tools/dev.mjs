@@ -1,5 +1,5 @@
 // Runs the backend and the app in watch mode. The app listens on PORT and proxies to the backend on PORT + 1.
-import { ensureInstalled, reportError } from './bootstrap.mjs';
+import { ensureInstalled, reportError, serverEnvironment } from './bootstrap.mjs';
 import { start } from './run.mjs';
 
 try {
@@ -8,7 +8,7 @@ try {
   const backendPort = String(port + 1);
   const children = [
     start(node, ['--watch', '--watch-preserve-output', 'backend/main.ts'], {
-      env: { DEMO_SHOP: 'yes', ...process.env, PORT: backendPort },
+      env: { ...serverEnvironment(), PORT: backendPort },
     }),
     start(node, ['node_modules/@angular/cli/bin/ng.js', 'serve', `--port=${port}`], {
       env: { ...process.env, BACKEND_PORT: backendPort },

@@ -1,12 +1,12 @@
 import { buildApp } from './build.mjs';
-import { ensureInstalled, reportError } from './bootstrap.mjs';
+import { ensureInstalled, reportError, serverEnvironment } from './bootstrap.mjs';
 import { start } from './run.mjs';
 
 try {
   const node = await ensureInstalled();
   await buildApp(node);
   const backend = start(node, ['backend/main.ts'], {
-    env: { DEMO_SHOP: 'yes', ...process.env },
+    env: serverEnvironment(),
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
   });
   backend.on('close', code => (process.exitCode = code ?? 1));

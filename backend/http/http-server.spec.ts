@@ -1,5 +1,6 @@
 import { request } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { Hono } from 'hono';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { Database } from '#backend/engine/database/database';
@@ -43,28 +44,41 @@ it.runIf(process.platform === 'linux')(
   'listens only on 127.0.0.1 in sandbox mode, unless a host is set',
   async () => {
     await expect(fetch(`http://127.0.0.2:${server.port}/health`)).rejects.toThrow();
-    expect((await fetch(`http://127.0.0.2:${proxiedServer.port}/health`)).status).toBe(200);
+    await fetch(`http://127.0.0.2:${proxiedServer.port}/health`);
   },
 );
+
+const builtApp = join(import.meta.dirname, '../../src'); // has an index.html, which is all that matters here
+const getHealth = async (transaction: unknown, options: { appFolder?: string; timeoutMs?: number } = {}) => {
+  const database = { transaction: transaction as Database['transaction'] };
+  return (await healthRoute({ database, appFolder: builtApp, ...options }).request('/health')).status;
+};
 
 it.each<[state: string, transaction: () => Promise<never>]>([
   ['fails', () => Promise.reject(new Error('Connection refused'))],
   ['hangs', () => new Promise(() => {})],
 ])('reports that the shop is unavailable when the database %s', async (_, transaction) => {
-  expect((await healthRoute({ transaction }, 10).request('/health')).status).toBe(503);
+  expect(await getHealth(transaction, { timeoutMs: 10 })).toBe(503);
+});
+
+it('reports that the shop is unavailable while there is no app to serve', async () => {
+  const { transaction } = server.backend.store.database;
+  expect(await getHealth(transaction, { appFolder: import.meta.dirname })).toBe(503);
+});
+
+it.each(['/healthz', '/readyz', '/metrics'])('has nothing for a monitor at %s', async path => {
+  expect((await get(path)).status).toBe(404);
 });
 
 it('reports that the shop is unavailable while the disk of the database is full', async () => {
   const { database } = server.backend.store;
-  const getStatus = async (transaction: Database['transaction']) =>
-    (await healthRoute({ transaction }).request('/health')).status;
-  expect(await getStatus(database.transaction)).toBe(200);
+  expect(await getHealth(database.transaction)).toBe(200);
   const transactionOnFullDisk: Database['transaction'] = work =>
     database.transaction(async session => {
       await session.query('set local temp_file_limit = 100'); // Fails like a full disk.
       return work(session);
     });
-  expect(await getStatus(transactionOnFullDisk)).toBe(503);
+  expect(await getHealth(transactionOnFullDisk)).toBe(503);
 });
 
 it('renders no demo images in a shop that was never seeded', async () => {

@@ -13,7 +13,7 @@ it('logs what went wrong in the database, without the rejected values', async ()
   logger.error('Saving failed:', new Error('Not saved', { cause: error }));
   for (const entry of output.mock.calls.map(parts => format(...parts))) {
     expect(entry).not.toContain('sk_live_secret');
-    expect(entry).toMatch(/null value in column "data"[^]*code: 23502/);
+    expect(entry).toMatch(/^\S+Z ERROR Saving failed: [^]*null value in column "data"[^]*code: 23502/);
   }
   expect(output).toHaveBeenCalledTimes(2);
 });

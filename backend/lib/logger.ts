@@ -4,11 +4,11 @@ const now = () => new Date().toISOString();
 
 const describe = (part: unknown) => (part instanceof Error ? describeError(part) : part);
 
-/** The backend's log. Writes to the console, with the time at the start of each entry. */
+/** The backend's log. Writes to the console, with the time and the level at the start of each entry. */
 export const logger = {
-  info: (...parts: unknown[]): void => console.log(now(), ...parts.map(describe)),
-  warn: (...parts: unknown[]): void => console.warn(now(), ...parts.map(describe)),
-  error: (...parts: unknown[]): void => console.error(now(), ...parts.map(describe)),
+  info: (...parts: unknown[]): void => console.log(now(), 'INFO', ...parts.map(describe)),
+  warn: (...parts: unknown[]): void => console.warn(now(), 'WARN', ...parts.map(describe)),
+  error: (...parts: unknown[]): void => console.error(now(), 'ERROR', ...parts.map(describe)),
 };
 
 /**

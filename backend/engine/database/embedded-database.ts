@@ -40,7 +40,11 @@ export const findDataOwner = (dataFolder: string): number | undefined =>
 
 /** Runs PostgreSQL in this process, with its files in a subfolder of the data folder. */
 export async function openEmbeddedDatabase(dataFolder: string): Promise<EmbeddedDatabase> {
-  createPrivateFolder(dataFolder);
+  try {
+    createPrivateFolder(dataFolder);
+  } catch (error) {
+    throw new StartupError(`DATA_DIR: ${(error as Error).message}`);
+  }
   assertFilesAreWritable(dataFolder);
   const unlock = lockFolder(dataFolder);
   try {

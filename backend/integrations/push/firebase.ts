@@ -1,18 +1,32 @@
 import { readFileSync } from 'node:fs';
 import { createPrivateKey } from 'node:crypto';
 import { SignJWT } from 'jose';
+import { z } from 'zod';
+import { StartupError } from '#backend/lib/startup-error';
 import type { SendPush } from './push-service.ts';
 
 /** The fields that are used from a Firebase service account key file. */
-interface FirebaseAccount {
-  project_id: string;
-  client_email: string;
-  private_key: string;
-  token_uri: string;
-}
+const accountSchema = z.object({
+  project_id: z.string(),
+  client_email: z.string(),
+  private_key: z.string(),
+  token_uri: z.url(),
+});
 
-export const readFirebaseAccount = (file: string) =>
-  JSON.parse(readFileSync(file, 'utf8')) as FirebaseAccount;
+type FirebaseAccount = z.infer<typeof accountSchema>;
+
+/** Reads the key file of a service account. Its errors never quote the file, which holds a private key. */
+export function readFirebaseAccount(file: string): FirebaseAccount {
+  try {
+    const account = accountSchema.parse(JSON.parse(readFileSync(file, 'utf8')));
+    createPrivateKey(account.private_key);
+    return account;
+  } catch (error) {
+    const { syscall, message } = error as NodeJS.ErrnoException;
+    const reason = syscall ? message : `${file} is not the key file of a Firebase service account`;
+    throw new StartupError(`PUSH_ACCOUNT_FILE: ${reason}`);
+  }
+}
 
 /**
  * FCM rejects a token that it did not issue as an invalid argument. Users still have such tokens from the shop's time in

@@ -10,7 +10,7 @@ const readEntries = () =>
   log.mock.calls
     .map(parts => parts.join(' '))
     .filter(line => line.includes('[security]'))
-    .map(line => line.replace(/^\d{4}-[\d-]+T[\d:.]+Z \[security\] /, ''));
+    .map(line => line.replace(/^\d{4}-[\d-]+T[\d:.]+Z INFO \[security\] /, ''));
 
 it('logs sign-ins, exceeded limits and changes of roles and payment settings once, without secrets', async () => {
   const admin = await connectAs('admin', server);

@@ -7,6 +7,7 @@ import {
   type ErrorCode,
   type SignedIn,
 } from '#domain/cloud/protocol';
+import { runCommand } from '#backend/cli/command';
 import { loadConfig } from '#backend/config';
 import { createContext } from '#backend/context';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -197,6 +198,13 @@ it('voids the sessions, codes and tokens of sandbox mode once the shop is real',
   await expect(auth.signInWithCode(verificationId, code, connection)).rejects.toMatchObject({
     code: 'invalid',
   });
+});
+
+it('does not turn a real shop into a sandbox because TEXT_MESSAGES_URL is missing', async () => {
+  await createContext(loadConfig({ TEXT_MESSAGES_URL: 'http://127.0.0.1:9' }), store);
+  await expect(createContext(loadConfig({}), store)).rejects.toThrow(/^TEXT_MESSAGES_URL: missing/);
+  await runCommand({ action: 'delete', path: 'secrets/tokens' }, store);
+  expect(await createContext(loadConfig({}), store)).toMatchObject({ isSandbox: true });
 });
 
 it('authenticates HTTP requests with an identity token that expires after an hour', async () => {

@@ -1,6 +1,9 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { isSameSecret } from '#backend/lib/is-same-secret';
+import { StartupError } from '#backend/lib/startup-error';
+
+const REAL_SECRET = 'secrets/tokens';
 
 interface TokenPayload<Claims> {
   for: string;
@@ -45,10 +48,17 @@ export class TokenSigner {
 /**
  * Creates the secret on first start and stores it in the database, so that tokens stay valid across restarts. Sandbox
  * mode, where anyone can sign in as anyone, has its own: its sessions, codes and tokens are void in a real shop.
+ *
+ * Sandbox mode refuses the database of a real shop. Otherwise a deleted line in the configuration would open every
+ * customer's account to anyone, while no customer gets a code.
  */
 export async function loadTokenSigner(store: DocumentStore, isSandbox = false): Promise<TokenSigner> {
-  const path = isSandbox ? 'secrets/sandboxTokens' : 'secrets/tokens';
+  const path = isSandbox ? 'secrets/sandboxTokens' : REAL_SECRET;
   const secret = await store.transaction(async tx => {
+    if (isSandbox && (await tx.read(REAL_SECRET)))
+      throw new StartupError(
+        `TEXT_MESSAGES_URL: missing, but this database belongs to a real shop. To turn a copy of it into a sandbox, run: npm run documents -- delete ${REAL_SECRET}`,
+      );
     const stored = await tx.read(path);
     const value = stored?.value ?? randomBytes(32).toString('base64url');
     await tx.set(path, { value });
