@@ -140,5 +140,5 @@ function explainFailedListen({ port, host }: Config, { code, message }: NodeJS.E
     return `Port ${port} is already in use. Stop the other program, or set PORT to a different port.`;
   if (code === 'EACCES')
     return `PORT: this user may not listen on port ${port}. Ports from 1024 are open to all.`;
-  return `HOST: ${host} is not an address of this machine (${message})`;
+  return `HOST: the shop cannot listen on ${host ?? 'any address'} (${message})`;
 }

@@ -4,6 +4,7 @@ import { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { ApiError } from '#domain/cloud/api-error';
+import type { Value } from '#domain/cloud/values';
 import type { Database, SqlSession } from '#backend/engine/database/database';
 import type { CommittedWrite } from '#backend/engine/store/events';
 import type { DocumentRef } from '#backend/engine/store/path';
@@ -156,6 +157,15 @@ async function replaceDocuments(session: SqlSession, entries: string): Promise<v
   await session.query(sql, [entries]);
   const remaining = (JSON.parse(entries) as { data: unknown }[]).filter(({ data }) => data);
   await insertEntries(session, 'document', JSON.stringify(remaining));
+}
+
+/** Yields the documents of a backup, the latest state of each last. `data` is missing if it was deleted meanwhile. */
+export async function* readDocuments(
+  file: string,
+): AsyncIterable<{ collection: string; id: string; data?: Value | null }> {
+  for await (const lines of readLineChunks(file))
+    for (const kind of ['document', 'changed'])
+      yield* JSON.parse(readEntries(kind, lines)) as { collection: string; id: string; data: Value }[];
 }
 
 /** Yields the file's lines in chunks. `node:readline` would also split at characters such as U+2028 inside strings. */

@@ -25,10 +25,10 @@ it('writes documents and runs their triggers while the server is running', async
   const store = await openStore({ dataDir, databaseUrl }, triggers);
   const stopAdminEndpoint = await startAdminEndpoint(dataDir, store);
   const since = '{ "$time": "2026-12-26T12:00:00.000Z" }';
-  expect(await runCli('put', 'users/boss', `{ "role": "admin", "name": "Boss", "since": ${since} }`)).toBe(
-    '',
-  );
-  expect(await store.read('users/boss')).toMatchObject({ since: new Date('2026-12-26T12:00:00Z') });
+  expect(
+    await runCli('put', 'users/boss', `{ "role": "admin", "name": "Boss", "createdAt": ${since} }`),
+  ).toBe('');
+  expect(await store.read('users/boss')).toMatchObject({ createdAt: new Date('2026-12-26T12:00:00Z') });
   expect(await store.read('chats/boss')).toMatchObject({ name: 'Boss' });
   expect(await runCli('get', 'users/nobody')).toBe('There is no users/nobody');
   stopAdminEndpoint();
@@ -51,7 +51,7 @@ it.runIf(existsSync('/proc/self/cwd'))(
 it('reads and writes documents while the server is stopped', async () => {
   expect(await runCli('merge', 'users/boss', '{ "name": { "$delete": true } }')).toBe('');
   expect(JSON.parse(await runCli('list', 'users'))).toEqual({
-    boss: { role: 'admin', since: { $time: '2026-12-26T12:00:00.000Z' } },
+    boss: { role: 'admin', createdAt: { $time: '2026-12-26T12:00:00.000Z' } },
   });
 });
 

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import type { AnyPath } from '#domain/cloud/document-types';
 import { validateCollectionPath, parsePath } from '#backend/engine/store/path';
 import { findRow, findRows } from '#backend/engine/store/rows';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseFields, type StoredRow } from '#backend/engine/store/serialization';
 import { exportBackup, importBackup } from './backup.ts';
+import { checkRecord, findProblemsInBackup } from './check-record.ts';
 
 export const actions = ['get', 'list', 'put', 'merge', 'delete', 'export', 'import'] as const;
 
@@ -29,7 +29,10 @@ export const commandSchema: z.ZodType<Command> = z.discriminatedUnion('action', 
   z.strictObject({ action: z.enum(actions).exclude(['put', 'merge']), path: pathSchema }),
 ]);
 
-/** Returns the document's fields for `get`, and the fields of every document by id for `list`. */
+/**
+ * Returns the document's fields for `get`, the fields of every document by id for `list`, and a list of warnings for
+ * `import`.
+ */
 export async function runCommand({ action, path, data }: Command, store: DocumentStore): Promise<unknown> {
   switch (action) {
     case 'get': {
@@ -40,15 +43,16 @@ export async function runCommand({ action, path, data }: Command, store: Documen
     case 'list':
       return Object.fromEntries((await listAllRows(path, store)).map(row => [row.id, parseFields(row.data)]));
     case 'put':
-      return store.transaction(tx => tx.set(path as AnyPath, data as object));
+      return store.transaction(tx => tx.write({ kind: 'set', path, data: data as object }, checkRecord));
     case 'merge':
-      return store.transaction(tx => tx.merge(path as AnyPath, data as object));
+      return store.transaction(tx => tx.write({ kind: 'merge', path, data: data as object }, checkRecord));
     case 'delete':
       return store.transaction(tx => tx.delete(path));
     case 'export':
       return exportBackup(path, store);
     case 'import':
-      return importBackup(path, store.database);
+      await importBackup(path, store.database);
+      return findProblemsInBackup(path);
   }
 }
 

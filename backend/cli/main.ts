@@ -33,7 +33,8 @@ try {
     console.log(await exportAndClearDemo(resolve(backupFile), loadConfig(process.env)));
   } else if (command) {
     const result = await execute(command, loadConfig(process.env));
-    if (result !== undefined) console.log(toReadableJson(result));
+    if (command.action === 'import') warnAbout(result as string[]);
+    else if (result !== undefined) console.log(toReadableJson(result));
   } else {
     console.log(usage);
     process.exitCode = 1;
@@ -41,6 +42,20 @@ try {
 } catch (error) {
   console.error((error as Error).message);
   process.exit(1); // A database that has opened only in part would keep the process alive.
+}
+
+const MAX_WARNINGS = 50;
+
+function warnAbout(problems: readonly string[]): void {
+  if (!problems.length) return;
+  const more = problems.length - MAX_WARNINGS;
+  console.warn(
+    [
+      'Everything was imported. These documents can keep pages or orders from working:',
+      ...problems.slice(0, MAX_WARNINGS),
+      ...(more > 0 ? [`and ${more} more`] : []),
+    ].join('\n'),
+  );
 }
 
 async function parseCommand([actionName, path, json]: string[]): Promise<Command | undefined> {

@@ -125,7 +125,8 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
   },
 
   async 'Approving a product'(run) {
-    const product = { prodName: 'Dates', vendorId: demoUsers.vendor.uid, approved: false, status: false };
+    const vendorId = demoUsers.vendor.uid;
+    const product = productWith({ prodName: 'Dates', vendorId, approved: false, status: false });
     await store.transaction(tx => tx.set('products/dates', product));
     const listed = () => list(guest, 'products', { where: [['prodName', '==', 'Dates']] });
     expect(await listed()).toEqual([]);

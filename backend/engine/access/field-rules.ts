@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Caller } from './caller.ts';
 import type { Created, Updated } from '../store/change.ts';
+import type { Validator } from './validators.ts';
 
 type CreatedOrUpdated<T> = Created<T> | Updated<T>;
 
@@ -16,7 +17,7 @@ export const changesOnly = <T extends object>(
   );
 
 /** A validator for each writable field. A deleted field is validated as undefined. */
-export type FieldValidators<T> = { readonly [Name in keyof T]?: (value: unknown) => boolean };
+export type FieldValidators<T> = { readonly [Name in keyof T]?: Validator };
 
 /** A validator for every field except the `Unchecked` ones, so that a new field does not compile without one. */
 export type AllFieldValidators<T, Unchecked extends keyof T = never> = Required<
@@ -55,22 +56,33 @@ export const preserveOtherFields = <T extends object>(
     (Object.keys({ ...change.before, ...change.after }) as (keyof T)[]).filter(name => !(name in validators)),
   );
 
-/** A validator for each field of a settings screen. The fields that no screen edits are `preserved`. */
-type SettingsFields<T> = { readonly [Name in keyof T]-?: ((value: unknown) => boolean) | 'preserved' };
+/** Marks a field that the settings screen does not edit. The validator is for the command line. */
+export const preserved = (validator: Validator) => ({ preserved: validator });
 
-/** Write rules for a settings screen. It lists every field, so that a new setting does not compile without one. */
+/** A validator for each field of a settings document. */
+type SettingsFields<T> = { readonly [Name in keyof T]-?: Validator | ReturnType<typeof preserved> };
+
+/**
+ * Write rules for a settings screen. It lists every field, so that a new setting does not compile without one. `fields` has
+ * the validators of all of them.
+ */
 export function settingsWriteRules<T extends object>(
   canWrite: (caller: Caller) => boolean,
-  fields: SettingsFields<T>,
+  settingsFields: SettingsFields<T>,
 ) {
-  const names = Object.keys(fields) as (keyof T)[];
-  const preservedFields = names.filter(name => fields[name] === 'preserved');
-  const validators = Object.fromEntries(
-    Object.entries(fields).filter(([, validator]) => validator !== 'preserved'),
+  const entries = Object.entries<Validator | ReturnType<typeof preserved>>(settingsFields);
+  const preservedFields = entries
+    .filter(([, field]) => 'preserved' in field)
+    .map(([name]) => name as keyof T);
+  const fields = Object.fromEntries(
+    entries.map(([name, field]) => [name, 'preserved' in field ? field.preserved : field]),
+  ) as AllFieldValidators<T>;
+  const editableFields = Object.fromEntries(
+    Object.entries(fields).filter(([name]) => !preservedFields.includes(name as keyof T)),
   ) as FieldValidators<T>;
   const save = (caller: Caller, change: CreatedOrUpdated<T>) => {
     preserveFields(change, preservedFields);
-    return canWrite(caller) && changesAreValid(change, validators);
+    return canWrite(caller) && changesAreValid(change, editableFields);
   };
-  return { create: save, update: save };
+  return { create: save, update: save, fields };
 }

@@ -1,11 +1,16 @@
 import { roundMoney } from '#domain/pricing/round-money';
+import { isPlainObject } from '#domain/cloud/canonical-json';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 
 /*
  * Field validators for write rules. Clients can send any value, and staff screens display what is stored.
  */
 
-type Validator = (value: unknown) => boolean;
+export interface Validator {
+  (value: unknown): boolean;
+  /** Of a validator for objects or lists: the path of the first value in it that is not valid, such as ".price". */
+  findInvalid?(value: unknown): string;
+}
 
 /** A text with at most this many characters. */
 export const isTextUpTo = (maxLength: number) => (value: unknown) =>
@@ -34,29 +39,57 @@ export const isObject = (value: unknown) =>
   !isDate(value) &&
   JSON.stringify(value).length <= 10_000;
 
-/** An object whose listed fields pass their validators. Other fields are allowed. */
-export const objectWith = (validators: Readonly<Record<string, Validator>>) => (value: unknown) =>
-  isObject(value) &&
-  Object.entries(validators).every(([name, validator]) =>
-    validator((value as Record<string, unknown>)[name]),
-  );
+/** Whether the value passes both checks, of which the second looks into it. */
+const withParts = (
+  isWhole: Validator,
+  getParts: (value: never) => readonly (readonly [path: string, value: unknown, validator: Validator])[],
+): Validator => {
+  const findInvalid = (value: unknown) => {
+    const part = isWhole(value) && getParts(value as never).find(([, inner, isValid]) => !isValid(inner));
+    return part ? part[0] + (part[2].findInvalid?.(part[1]) ?? '') : '';
+  };
+  return Object.assign((value: unknown) => isWhole(value) && !findInvalid(value), { findInvalid });
+};
 
-export const nullable = (validator: Validator) => (value: unknown) => value === null || validator(value);
-export const optional = (validator: Validator) => (value: unknown) => value === undefined || validator(value);
+type ObjectValidators = Readonly<Record<string, Validator>>;
+
+const fieldsOf = (validators: ObjectValidators) => (value: Record<string, unknown>) =>
+  Object.entries(validators).map(([name, validator]) => [`.${name}`, value[name], validator] as const);
+
+/** An object whose listed fields pass their validators. Other fields are allowed. */
+export const objectWith = (validators: ObjectValidators) => withParts(isObject, fieldsOf(validators));
+
+/**
+ * An object of any size with a validator for each field of its type, so that a new field does not compile without one. For
+ * what the command line writes.
+ */
+export const objectOf = <T extends object>(validators: { readonly [Name in keyof T]-?: Validator }) =>
+  withParts(isPlainObject, fieldsOf(validators as ObjectValidators));
+
+const passing = (isAllowed: Validator, validator: Validator): Validator =>
+  Object.assign((value: unknown) => isAllowed(value) || validator(value), {
+    findInvalid: validator.findInvalid,
+  });
+export const nullable = (validator: Validator) => passing(value => value === null, validator);
+export const optional = (validator: Validator) => passing(value => value === undefined, validator);
 
 /** Settings screens store amounts as text, but keep a number that was entered on the command line. */
-export const isAmountSetting = (value: unknown) => isText(value) || nullable(isAmount)(value);
+export const isAmountSetting = (value: unknown) =>
+  (isText(value) && Number(value) >= 0) || nullable(isAmount)(value);
 
 /** An object whose values all pass the validator, whatever their names. */
-export const mapOf = (validator: Validator) => (value: unknown) =>
-  isObject(value) && Object.values(value as object).every(validator);
+export const mapOf = (validator: Validator) =>
+  withParts(isObject, (value: object) =>
+    Object.entries(value).map(([name, inner]) => [`.${name}`, inner, validator]),
+  );
 
 export const oneOf =
   (...values: readonly unknown[]) =>
   (value: unknown) =>
     values.includes(value);
 
-export const listOf =
-  (validator: Validator, maxLength = 100) =>
-  (value: unknown) =>
-    Array.isArray(value) && value.length <= maxLength && value.every(validator);
+export const listOf = (validator: Validator, maxLength = 100) =>
+  withParts(
+    value => Array.isArray(value) && value.length <= maxLength,
+    (value: readonly unknown[]) => value.map((inner, index) => [`[${index}]`, inner, validator]),
+  );

@@ -5,13 +5,21 @@ import { listedProducts } from '#domain/product/listing';
 import {
   MAX_PRICE_LIST_ENTRIES,
   MAX_SEARCH_KEYWORDS,
+  type AppointmentPlan,
+  type AppointmentSlot,
+  type ExtraCharges,
   type PriceListEntry,
+  type PriceSlab,
   type Product,
 } from '#domain/product/product';
+import type { Deal } from '#domain/product/deal';
+import type { RatingSummary } from '#domain/rating/rating';
+import { weekdays } from '#domain/time/weekdays';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { changesAreValid, preserveFields, type AllFieldValidators } from '#backend/engine/access/field-rules';
+import type { RecordShape } from '#backend/engine/access/record-shape';
 import {
   isAmount,
   isDigits,
@@ -23,7 +31,10 @@ import {
   optional,
   isPercent,
   isObject,
+  mapOf,
+  objectOf,
   objectWith,
+  oneOf,
   isRichText,
   isText,
 } from '#backend/engine/access/validators';
@@ -209,8 +220,85 @@ const productValidators: AllFieldValidators<Product, (typeof serverOwnedFields)[
   sortedAt: isDate,
 };
 
+const arePriceSlabs = listOf(
+  objectOf<PriceSlab>({
+    qty: value => listOf(isAmount, 2)(value) && (value as unknown[]).length === 2,
+    price: isAmount,
+    mrp: isAmount,
+  }),
+);
+
+const isAppointmentPlan = objectOf<AppointmentPlan>({
+  maxDays: isAmount,
+  schedules: listOf(
+    objectWith({
+      day: oneOf(...weekdays),
+      active: optional(isBoolean),
+      schedule: optional(
+        listOf(objectOf<AppointmentSlot>({ start: isText, end: isText, slotLimit: optional(isAmount) })),
+      ),
+    }),
+  ),
+});
+
 const hasPrice = ({ isPriceList, priceList, prodPrice }: Partial<Product>) =>
   isPriceList ? !!priceList?.length && priceList.every(({ price }) => price > 0) : !!prodPrice;
+
+/** products/{id} and its options, with the fields that only the server and the command line write. */
+export const productShape: RecordShape<Product> = {
+  fields: {
+    ...productValidators,
+    discountedPrice: nullable(isAmount),
+    deal: objectOf<Deal>({
+      isAllowed: isBoolean,
+      discount: isPercent,
+      start: isDealTime,
+      end: isDealTime,
+      specificUsers: optional(
+        objectOf<NonNullable<Deal['specificUsers']>>({
+          active: isBoolean,
+          users: listOf(objectWith({ id: optional(isText), discount: isPercent }), 100_000),
+        }),
+      ),
+    }),
+    approved: isBoolean,
+    rating: objectOf<RatingSummary>({ avgRating: isAmount, totalRatings: isAmount }),
+    options: listOf(objectWith({ optionId: isText, coverPic: isText })),
+    dynamicLink: isText,
+    vendorName: isText,
+    inactiveByVendor: isBoolean,
+    vendorDisabled: isBoolean,
+    createdAt: isDate,
+    gstExclusive: isBoolean,
+    extraCharges: objectOf<ExtraCharges>({
+      active: optional(isBoolean),
+      charge: isAmount,
+      chargeAllQty: optional(isBoolean),
+      label: optional(isText),
+    }),
+    isCod: isBoolean,
+    priceSlabs: objectOf<NonNullable<Product['priceSlabs']>>({
+      active: isBoolean,
+      singleSlabs: optional(arePriceSlabs),
+      variantSlabs: optional(mapOf(arePriceSlabs)),
+    }),
+    variantGroups: objectOf<NonNullable<Product['variantGroups']>>({
+      active: isBoolean,
+      groups: listOf(objectWith({ name: isText, variants: listOf(isText) })),
+    }),
+    productType: oneOf('quotation', 'appointment'),
+    appointment: objectOf<NonNullable<Product['appointment']>>({
+      schedules: objectOf<NonNullable<Product['appointment']>['schedules']>({
+        single: optional(isAppointmentPlan),
+        variant: optional(listOf(isAppointmentPlan)),
+      }),
+    }),
+    ptype: oneOf('parent', 'child'),
+    parentId: isText,
+  },
+  // Without a price, it would be sold for nothing.
+  findMissing: product => (hasPrice(product) ? undefined : product.isPriceList ? 'priceList' : 'prodPrice'),
+};
 
 /** As in the editor, no product or pack can be made free. One that was imported without a price stays editable. */
 const keepsPrice = ({ before, after }: Created<Product> | Updated<Product>) =>

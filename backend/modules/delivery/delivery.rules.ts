@@ -1,10 +1,20 @@
-import { MAX_DAYS_AHEAD, type DayOfSlots, type DeliverySettings } from '#domain/delivery/delivery-settings';
+import {
+  MAX_DAYS_AHEAD,
+  type CustomDeliveryOption,
+  type DayOfSlots,
+  type DeliverySettings,
+} from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { sortWeekdays } from '#domain/time/weekdays';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
-import { changesAreValid, settingsWriteRules } from '#backend/engine/access/field-rules';
+import {
+  changesAreValid,
+  preserved,
+  settingsWriteRules,
+  type AllFieldValidators,
+} from '#backend/engine/access/field-rules';
 import {
   isAmount,
   isAmountSetting,
@@ -13,12 +23,17 @@ import {
   isText,
   listOf,
   nullable,
+  objectOf,
   objectWith,
+  optional,
 } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
 /** Enough for every pincode in India. */
 const MAX_PINCODES = 20_000;
+
+/** Days, hours and minutes, such as 1:0:0. */
+const isDuration = (value: unknown) => value === '' || (isText(value) && /^\d+:\d+:\d+$/.test(String(value)));
 
 const settingsRules = settingsWriteRules<DeliverySettings>(isAdmin, {
   defaultDeliveryAmt: isAmountSetting,
@@ -39,10 +54,22 @@ const settingsRules = settingsWriteRules<DeliverySettings>(isAdmin, {
   lastDeliveryTime: isText,
   isAllowAllPincodes: isBoolean,
   deliveryPincodes: listOf(isObject, MAX_PINCODES),
-  isStoreDelivery: 'preserved',
-  instantDelivery: 'preserved',
-  estimatedTime: 'preserved',
+  isStoreDelivery: preserved(objectWith({ isActive: isBoolean, estimatedTime: optional(isDuration) })),
+  instantDelivery: preserved(objectWith({ isActive: isBoolean, time: isAmount })),
+  estimatedTime: preserved(isDuration),
 });
+
+/** features/delivery */
+export const deliveryFields = settingsRules.fields;
+
+/** features/delivery/custom/{name} */
+export const deliveryOptionFields: AllFieldValidators<CustomDeliveryOption> = {
+  ...deliveryFields,
+  availableLocations: objectOf<NonNullable<CustomDeliveryOption['availableLocations']>>({
+    states: optional(listOf(objectWith({ stateCode: isText }), 1000)),
+    pincodes: optional(listOf(isText, MAX_PINCODES)),
+  }),
+};
 
 /** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {

@@ -5,13 +5,14 @@ import {
   type MembershipSettings,
 } from '#domain/membership/membership-settings';
 import { hasPermission } from '#backend/engine/access/caller';
-import { settingsWriteRules } from '#backend/engine/access/field-rules';
+import { preserved, settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicRead, type Rules } from '#backend/engine/access/rules';
 import {
   isAmount,
   isBoolean,
   isPayableAmount,
   isPercent,
+  isRichText,
   isText,
   listOf,
   objectWith,
@@ -45,6 +46,6 @@ export const membershipRules = {
     isDeliveryFree: isBoolean,
     deliveryFreeAmount: isMoney,
     plans: arePlans,
-    description: 'preserved',
+    description: preserved(isRichText),
   }),
 } satisfies Rules<MembershipSettings>;

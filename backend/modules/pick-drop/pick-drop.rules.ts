@@ -1,8 +1,46 @@
 import type { WhereClause } from '#domain/cloud/query';
 import { nextPickDropStatus, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import { isAdmin, isDeliveryAgent, isShopper } from '#backend/engine/access/caller';
-import { changesAreValid } from '#backend/engine/access/field-rules';
+import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
+import {
+  isAmount,
+  isBoolean,
+  isDate,
+  isNumber,
+  isObject,
+  isPercent,
+  isText,
+  objectWith,
+  oneOf,
+  optional,
+} from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
+
+/** features/pickDrop */
+export const pickDropFields: AllFieldValidators<PickDropSettings> = {
+  active: isBoolean,
+  deliveryByWeight: objectWith({ baseCost: isAmount, baseWeight: isAmount, cost: isAmount }),
+  costPerKm: isAmount,
+  gst: isPercent,
+};
+
+const isStop = objectWith({ address: isText, lat: isNumber, lng: isNumber });
+
+/** features/pickDrop/orders/{id} */
+export const pickDropOrderFields: AllFieldValidators<PickDropOrder> = {
+  orderId: isNumber,
+  user: objectWith({ id: isText, name: isText }),
+  pickup: isStop,
+  drop: isStop,
+  packageDetails: isText,
+  weight: isAmount,
+  delivery: objectWith({ cost: isAmount, agentId: optional(isText), pickedUpBy: optional(isText) }),
+  status: oneOf('pending', 'picked', 'delivered', 'cancelled'),
+  payment: isObject,
+  cancelData: objectWith({ reason: optional(isText) }),
+  createdAt: isDate,
+};
 
 /** features/pickDrop/orders/{id}. Only `pickDrop-createOrder` creates them. */
 export const pickDropOrdersRules = {

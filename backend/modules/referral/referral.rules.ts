@@ -4,9 +4,9 @@ import {
   type ReferralSettings,
 } from '#domain/wallet/referral-settings';
 import { isAdmin } from '#backend/engine/access/caller';
-import { settingsWriteRules } from '#backend/engine/access/field-rules';
+import { preserved, settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicRead, type Rules } from '#backend/engine/access/rules';
-import { isAmount, isBoolean, nullable } from '#backend/engine/access/validators';
+import { isAmount, isBoolean, isPercent, nullable, oneOf } from '#backend/engine/access/validators';
 
 const isCashback = (value: unknown) => isAmount(value) && Number(value) <= MAX_REFERRAL_CASHBACK;
 const isCount = (value: unknown) =>
@@ -20,7 +20,7 @@ export const referralRules = {
     referrerCashback: isCashback,
     friendCashback: isCashback,
     cashbackCount: nullable(isCount),
-    referrerCashbackType: 'preserved',
-    referrerCashbackPercent: 'preserved',
+    referrerCashbackType: preserved(oneOf('flat', 'percentage')),
+    referrerCashbackPercent: preserved(isPercent),
   }),
 } satisfies Rules<ReferralSettings>;

@@ -1,6 +1,6 @@
 import type { StorePolicies } from '#domain/settings/shop-documents';
 import { hasPermission } from '#backend/engine/access/caller';
-import { settingsWriteRules } from '#backend/engine/access/field-rules';
+import { preserved, settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 import { isRichText } from '#backend/engine/access/validators';
 
@@ -10,8 +10,8 @@ export const policiesRules = {
   ...settingsWriteRules<StorePolicies>(caller => hasPermission(caller, 'admin-terms-settings'), {
     terms: isRichText,
     privacy: isRichText,
-    cancel: 'preserved',
-    refund: 'preserved',
-    shipping: 'preserved',
+    cancel: preserved(isRichText),
+    refund: preserved(isRichText),
+    shipping: preserved(isRichText),
   }),
 } satisfies Rules<StorePolicies>;

@@ -1,18 +1,20 @@
 import type { AppSettings } from '#domain/settings/shop-documents';
-import type { StoreSettings } from '#domain/settings/store-settings';
+import type { LoginPopupSettings, StoreSettings } from '#domain/settings/store-settings';
 import { isAdmin } from '#backend/engine/access/caller';
-import { settingsWriteRules } from '#backend/engine/access/field-rules';
+import { preserved, settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 import {
   isBoolean,
   isRichText,
   isText,
   nullable,
+  objectOf,
   objectWith,
   optional,
 } from '#backend/engine/access/validators';
+import { isExtraCharge } from '../payments/payment.rules.ts';
 
-const isCoordinate = (maxDegrees: number) =>
+export const isCoordinate = (maxDegrees: number) =>
   nullable(value => typeof value === 'number' && Math.abs(value) <= maxDegrees);
 
 /** settings/store: public; every client caches it. */
@@ -42,12 +44,22 @@ export const storeRules = {
     inactiveMsg: isText,
     offerMsg: isRichText,
     externalContact: objectWith({ name: optional(isText), link: optional(isText) }),
-    loginPopup: 'preserved',
-    extraCharge: 'preserved',
-    allowImageUpload: 'preserved',
-    notificationMessage: 'preserved',
-    whatsappNumber: 'preserved',
-    cancelTimeForUser: 'preserved',
+    loginPopup: preserved(
+      objectOf<LoginPopupSettings>({
+        name: optional(isBoolean),
+        email: optional(isBoolean),
+        dob: optional(isBoolean),
+        gst: optional(isBoolean),
+        custom: optional(objectWith({ active: isBoolean, name: isText })),
+      }),
+    ),
+    extraCharge: preserved(isExtraCharge),
+    allowImageUpload: preserved(
+      objectWith({ isActive: isBoolean, name: isText, isMandatory: optional(isBoolean) }),
+    ),
+    notificationMessage: preserved(isText),
+    whatsappNumber: preserved(isText),
+    cancelTimeForUser: preserved(value => value === '' || (isText(value) && /^\d+:\d+$/.test(String(value)))),
   }),
 } satisfies Rules<StoreSettings>;
 
@@ -57,8 +69,8 @@ export const appRules = {
   ...settingsWriteRules<AppSettings>(isAdmin, {
     appStoreUrl: isText,
     playstoreUrl: isText,
-    appPackageName: 'preserved',
-    appVersion: 'preserved',
-    forceUpdate: 'preserved',
+    appPackageName: preserved(isText),
+    appVersion: preserved(isText),
+    forceUpdate: preserved(isBoolean),
   }),
 } satisfies Rules<AppSettings>;

@@ -1,12 +1,19 @@
 import { isDeepStrictEqual } from 'node:util';
 import { chatPermissions } from '#domain/user/manager-permissions';
+import { isPlainObject } from '#domain/cloud/canonical-json';
 import { newUser } from '#domain/user/new-user';
+import { roles } from '#domain/user/role';
 import { defaultProfileImage, signInModes, type User } from '#domain/user/user';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { changesAreValid, type FieldValidators } from '#backend/engine/access/field-rules';
 import {
+  changesAreValid,
+  type AllFieldValidators,
+  type FieldValidators,
+} from '#backend/engine/access/field-rules';
+import {
+  isAmount,
   isBoolean,
   listOf,
   isDate,
@@ -14,6 +21,7 @@ import {
   nullable,
   isObject,
   isText,
+  objectWith,
   optional,
 } from '#backend/engine/access/validators';
 import { canManageUser } from './can-manage-user.ts';
@@ -52,7 +60,7 @@ const addsOneDevice = ({ before, after }: Updated<User>): boolean =>
   (after.deviceTokens ?? []).filter(token => !before.deviceTokens?.includes(token)).length <= 1;
 
 /** The fields that users can change on their own document. Excludes role, wallet and permissions. */
-const ownValidators: FieldValidators<User> = {
+const ownValidators = {
   name: isText,
   lowercaseName: isText,
   email: isText,
@@ -68,6 +76,27 @@ const ownValidators: FieldValidators<User> = {
   vacations: isObject,
   readTerms: oneOf(true),
   language: isText,
+} satisfies FieldValidators<User>;
+
+/** Every field, for the command line. A user who has not signed in yet can have a role already, and nothing else. */
+export const userFields: AllFieldValidators<User> = {
+  ...ownValidators,
+  createdAt: isDate,
+  active: isBoolean,
+  dP: isText,
+  role: oneOf(...roles),
+  subRole: oneOf('', 'retailer', 'notRetailer', 'reseller'),
+  paymentInfo: oneOf(null),
+  readTerms: isBoolean,
+  loginMode: oneOf(...signInModes),
+  setFromUI: isBoolean,
+  wallet: objectWith({ balance: optional(isAmount), cashback: optional(isAmount) }),
+  referrer: objectWith({ userId: isText }),
+  referralLink: isText,
+  defaultDeliveryAgentId: isText,
+  showPrices: isBoolean,
+  accessByAdmin: isBoolean,
+  membership: objectWith({ isMember: isBoolean, planConfig: optional(isPlainObject) }),
 };
 
 /** The fields that staff can change on another user's document. */

@@ -3,7 +3,19 @@ import type { VendorOrder } from '#domain/vendor/vendor-order';
 import { isAdmin, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, preserveOtherFields } from '#backend/engine/access/field-rules';
-import { isBoolean, isRichText, isDate, isText } from '#backend/engine/access/validators';
+import type { RecordShape } from '#backend/engine/access/record-shape';
+import {
+  isAmount,
+  isBoolean,
+  isDate,
+  isNumber,
+  isRichText,
+  isText,
+  listOf,
+  objectWith,
+  optional,
+} from '#backend/engine/access/validators';
+import { areSections } from '../content/pages.shape.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
 /** Contact details and contract terms, visible only to admins and the vendor. */
@@ -49,6 +61,26 @@ export const vendorsRules = {
       : validateAdminSave(caller, change),
   delete: isAdmin,
 } satisfies Rules<Vendor, 'full' | 'public'>;
+
+/** With the fields that only the vendor or the command line writes. */
+export const vendorShape: RecordShape<Vendor> = {
+  fields: {
+    ...editableFields,
+    displayName: isText,
+    activeByVendor: isBoolean,
+    isExclusive: isBoolean,
+    regionId: isText,
+    image: objectWith({ url: isText, mob: optional(isText) }),
+    vendorAddress: objectWith({ lat: optional(isNumber), lng: optional(isNumber) }),
+    sections: areSections,
+    showUserDetails: isBoolean,
+    approveAllProducts: isBoolean,
+    categories: listOf(isText, 10_000),
+    brands: listOf(isText, 10_000),
+    appointmentSlotLimit: isAmount,
+  },
+  mandatory: ['name', 'active'],
+};
 
 /** features/multiVendor/vendors/{uid}/orders/{id} */
 export const vendorOrdersRules = {
