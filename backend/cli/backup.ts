@@ -1,8 +1,9 @@
 import { createReadStream, createWriteStream } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
-import { Readable } from 'node:stream';
+import { Readable, pipeline as connect } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
+import { createGunzip, createGzip } from 'node:zlib';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Value } from '#domain/cloud/values';
 import type { Database, SqlSession } from '#backend/engine/database/database';
@@ -36,7 +37,9 @@ const END_MARKER = '{"end":true}';
 /** The file that an export writes to until it is complete. */
 export const getTempFile = (file: string) => `${file}.unfinished`;
 
-/** Writes a consistent copy of the database to a JSON Lines file, while others read and write. */
+const isCompressed = (file: string) => file.endsWith('.gz');
+
+/** Writes a consistent copy of the database to a JSON Lines file, while others read and write. Compresses it for `.gz`. */
 export async function exportBackup(file: string, store: DocumentStore): Promise<void> {
   const { database } = store;
   if (!(await database.query('select from document limit 1')).length)
@@ -44,7 +47,11 @@ export async function exportBackup(file: string, store: DocumentStore): Promise<
   // A previous backup is replaced only once the new one is complete. Mode 0600: it holds sessions and phone numbers.
   const tempFile = getTempFile(file);
   const writeFile = (lines: AsyncIterable<string>) =>
-    pipeline(Readable.from(lines), createWriteStream(tempFile, { mode: 0o600 }));
+    pipeline([
+      Readable.from(lines),
+      ...(isCompressed(file) ? [createGzip()] : []),
+      createWriteStream(tempFile, { mode: 0o600 }),
+    ]);
   try {
     if (database.snapshot) await database.snapshot(session => writeFile(dumpSnapshot(session)));
     else await writeFile(dumpWhileInUse(store));
@@ -168,10 +175,19 @@ export async function* readDocuments(
       yield* JSON.parse(readEntries(kind, lines)) as { collection: string; id: string; data: Value }[];
 }
 
+const CHUNK_BYTES = 1024 * 1024;
+
+function readText(file: string): AsyncIterable<string> {
+  const stream = createReadStream(file, { highWaterMark: CHUNK_BYTES });
+  if (!isCompressed(file)) return stream.setEncoding('utf8');
+  // The errors of the first stream also end the second one.
+  return connect(stream, createGunzip({ chunkSize: CHUNK_BYTES }), () => {}).setEncoding('utf8');
+}
+
 /** Yields the file's lines in chunks. `node:readline` would also split at characters such as U+2028 inside strings. */
 async function* readLineChunks(file: string): AsyncIterable<string[]> {
   let partialLine = '';
-  for await (const chunk of createReadStream(file, { encoding: 'utf8', highWaterMark: 1024 * 1024 })) {
+  for await (const chunk of readText(file)) {
     const lines = (partialLine + chunk).split('\n');
     partialLine = lines.pop()!;
     if (lines.length) yield lines;

@@ -1,5 +1,5 @@
 import { copyFile, rename, rm } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { findDataOwner } from '#backend/engine/database/embedded-database';
 import { FolderLockedError } from '#backend/engine/database/folder-lock';
@@ -7,6 +7,7 @@ import { assertDatabaseExists, openStore } from '#backend/engine/store/open-stor
 import { loadConfig, type Config } from '#backend/config';
 import { triggers } from '#backend/registry/triggers';
 import { exportBackup, getTempFile } from './backup.ts';
+import { backUp } from './daily-backup.ts';
 import { clearDemo } from './clear-demo.ts';
 import { runCommand, actions, type Command } from './command.ts';
 import { callAdminEndpoint, hasAdminEndpoint } from './admin-endpoint.ts';
@@ -21,6 +22,7 @@ const usage = `Reads and writes the shop's records, whether the shop is open or 
   npm run documents -- delete offers/ID
   npm run documents -- export shop.jsonl                        writes all records into a file
   npm run documents -- import shop.jsonl                        fills an empty shop from it
+  npm run documents -- backup /var/backups/shop                 writes all records and files into a folder for today
   npm run documents -- clear-demo demo.jsonl                    exports the demo shop, then keeps only its settings
 
 Without JSON behind the path, merge and put read it from the standard input. A moment is written as
@@ -31,6 +33,8 @@ try {
   const command = await parseCommand(process.argv.slice(2));
   if (actionName === 'clear-demo' && backupFile) {
     console.log(await exportAndClearDemo(resolve(backupFile), loadConfig(process.env)));
+  } else if (actionName === 'backup' && backupFile) {
+    await backUpToday(resolve(backupFile), loadConfig(process.env));
   } else if (command) {
     const result = await execute(command, loadConfig(process.env));
     if (command.action === 'import') warnAbout(result as string[]);
@@ -44,16 +48,14 @@ try {
   process.exit(1); // A database that has opened only in part would keep the process alive.
 }
 
-const MAX_WARNINGS = 50;
-
 function warnAbout(problems: readonly string[]): void {
   if (!problems.length) return;
-  const more = problems.length - MAX_WARNINGS;
+  const shown = problems.slice(0, 50);
   console.warn(
     [
       'Everything was imported. These documents can keep pages or orders from working:',
-      ...problems.slice(0, MAX_WARNINGS),
-      ...(more > 0 ? [`and ${more} more`] : []),
+      ...shown,
+      ...(shown.length < problems.length ? [`and ${problems.length - shown.length} more`] : []),
     ].join('\n'),
   );
 }
@@ -105,6 +107,17 @@ async function exportAndClearDemo(backupFile: string, config: Config): Promise<s
   ].join('\n');
 }
 
+/** Keeps the backups of two weeks. */
+function backUpToday(folder: string, config: Config): Promise<void> {
+  return backUp({
+    folder,
+    uploads: config.integrations.s3 ? undefined : join(config.dataDir, 'files'),
+    exportDocuments: path => execute({ action: 'export', path }, config) as Promise<void>,
+    today: new Date().toLocaleDateString('sv'), // Swedes write 2026-12-28
+    days: 14,
+  });
+}
+
 /** Whether the shop could not open the files that this process would create in its data folder. */
 function isOwnedByAnotherUser({ dataDir, databaseUrl }: Config): boolean {
   const [owner, user] = [findDataOwner(dataDir), process.getuid?.()];
@@ -120,7 +133,7 @@ function createOwnerError({ dataDir }: Config): Error {
  * the server from writing anywhere else, or give it a /tmp of its own.
  */
 async function exportFromServer(file: string, dataDir: string): Promise<void> {
-  const exported = join(dataDir, `export.${process.pid}.jsonl`);
+  const exported = join(dataDir, `export.${process.pid}.${basename(file)}`);
   const tempFile = getTempFile(file);
   try {
     await callAdminEndpoint(dataDir, { action: 'export', path: exported });

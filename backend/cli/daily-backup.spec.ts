@@ -1,0 +1,68 @@
+import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { backUp } from './daily-backup.ts';
+
+let folder: string;
+let uploads: string;
+beforeEach(() => {
+  const root = mkdtempSync(join(tmpdir(), 'shop-backup-'));
+  onTestFinished(() => rmSync(root, { recursive: true }));
+  [folder, uploads] = [join(root, 'backups'), join(root, 'files')];
+  for (const path of [folder, join(uploads, 'products'), join(uploads, '.unfinished')])
+    mkdirSync(path, { recursive: true });
+});
+
+const dayOf = (number: number) => new Date(Date.UTC(2027, 0, number)).toISOString().slice(0, 10);
+const picture = (name: string) => join(uploads, 'products', name);
+const backUpDay = (
+  number: number,
+  exportDocuments = async (file: string) => writeFileSync(file, `day ${number}`),
+) => backUp({ folder, uploads, exportDocuments, today: dayOf(number), days: 14 });
+
+it('keeps two weeks, each with all files of its day, and stores an unchanged file once', async () => {
+  writeFileSync(picture('old'), 'old');
+  writeFileSync(join(uploads, '.unfinished', 'upload'), '');
+  for (let number = 1; number <= 30; number++) {
+    writeFileSync(picture(`new-${number}`), `${number}`);
+    rmSync(picture(`new-${number - 2}`), { force: true });
+    await backUpDay(number);
+  }
+  const days = readdirSync(folder).sort();
+  expect(days).toEqual(Array.from({ length: 14 }, (_, index) => dayOf(17 + index)));
+  expect(statSync(join(folder, dayOf(30), 'files/products/old')).nlink).toBe(14);
+
+  // Each day holds without the others.
+  for (const day of days) if (day !== dayOf(20)) rmSync(join(folder, day), { recursive: true });
+  const restored = join(folder, dayOf(20));
+  expect(readFileSync(join(restored, 'documents.jsonl.gz'), 'utf8')).toBe('day 20');
+  expect(readdirSync(join(restored, 'files'))).toEqual(['products']);
+  const pictures = readdirSync(join(restored, 'files/products')).sort();
+  expect(pictures.map(name => readFileSync(join(restored, 'files/products', name), 'utf8'))).toEqual([
+    '19',
+    '20',
+    'old',
+  ]);
+});
+
+it('keeps the former content of a file that has changed', async () => {
+  writeFileSync(picture('logo'), 'one');
+  await backUpDay(1);
+  rmSync(picture('logo'));
+  writeFileSync(picture('logo'), 'two');
+  await backUpDay(2);
+  const contents = [1, 2].map(number =>
+    readFileSync(join(folder, dayOf(number), 'files/products/logo'), 'utf8'),
+  );
+  expect(contents).toEqual(['one', 'two']);
+});
+
+it('deletes no backup for one that fails, and leaves nothing of it on the disk', async () => {
+  for (let number = 1; number <= 14; number++) await backUpDay(number);
+  const fail = () => Promise.reject(new Error('No database'));
+  for (let number = 15; number <= 40; number++)
+    await expect(backUpDay(number, fail)).rejects.toThrow('No database');
+  await expect(backUpDay(14, fail)).rejects.toThrow('No database');
+  expect(readdirSync(folder).sort()).toEqual(Array.from({ length: 13 }, (_, index) => dayOf(2 + index)));
+});

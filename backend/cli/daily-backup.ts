@@ -1,0 +1,79 @@
+import { copyFile, link, mkdir, readdir, rename, rm, stat, statfs, utimes } from 'node:fs/promises';
+import { dirname, join, relative } from 'node:path';
+
+const DOCUMENTS = 'documents.jsonl.gz';
+const FILES = 'files';
+const MAX_RESERVE_BYTES = 1_000_000_000;
+
+interface DailyBackup {
+  /** Gets a folder for each day. */
+  folder: string;
+  /** The uploaded files, unless they are in an object store. */
+  uploads?: string;
+  exportDocuments(file: string): Promise<void>;
+  /** As in 2026-12-28. */
+  today: string;
+  /** How many days to keep, with today. */
+  days: number;
+}
+
+/**
+ * Writes the documents and the uploaded files into the folder of the day. A file that has not changed since the last backup
+ * is a hard link: it takes no space, and either day can be deleted without the other.
+ *
+ * Old days are deleted first, to make room. A backup that fails every day deletes no further ones.
+ */
+export async function backUp({ folder, uploads, exportDocuments, today, days }: DailyBackup): Promise<void> {
+  const earlier = (await readdir(folder))
+    .filter(name => /^\d{4}-\d\d-\d\d$/.test(name) && name !== today)
+    .sort();
+  for (const day of earlier.slice(0, 1 - days)) await rm(join(folder, day), { recursive: true });
+
+  const last = join(folder, earlier.at(-1) ?? 'none');
+  const unfinished = join(folder, 'unfinished');
+  await rm(unfinished, { recursive: true, force: true });
+  try {
+    await mkdir(join(unfinished, FILES), { recursive: true, mode: 0o700 });
+    const lastExport = await stat(join(last, DOCUMENTS)).catch(() => undefined);
+    await assertSpace(folder, 2 * (lastExport?.size ?? 0)); // a running server writes it into its own folder first
+    await exportDocuments(join(unfinished, DOCUMENTS));
+    // The files come second, so that they include every one that a document refers to.
+    for (const path of uploads ? await listFiles(uploads) : [])
+      await backUpFile(join(uploads!, path), join(unfinished, FILES, path), join(last, FILES, path));
+    await rm(join(folder, today), { recursive: true, force: true });
+    await rename(unfinished, join(folder, today));
+  } finally {
+    await rm(unfinished, { recursive: true, force: true });
+  }
+}
+
+/** Leaves out hidden folders, which hold uploads that are not complete yet. */
+async function listFiles(folder: string): Promise<string[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch(() => []);
+  return entries
+    .filter(entry => entry.isFile())
+    .map(({ parentPath, name }) => relative(folder, join(parentPath, name)))
+    .filter(path => !path.startsWith('.'));
+}
+
+async function backUpFile(source: string, target: string, last: string): Promise<void> {
+  const [file, lastFile] = await Promise.all([source, last].map(path => stat(path).catch(() => undefined)));
+  if (!file) return; // deleted meanwhile
+  await mkdir(dirname(target), { recursive: true });
+  // The times of copies are not exact to the microsecond.
+  if (file.size === lastFile?.size && Math.abs(file.mtimeMs - lastFile.mtimeMs) < 2)
+    return link(last, target);
+  await assertSpace(target, file.size);
+  await copyFile(source, target);
+  await utimes(target, file.atime, file.mtime);
+}
+
+/** Throws if the disk would be almost full, because a shop on a full disk takes no orders. */
+async function assertSpace(path: string, bytes: number): Promise<void> {
+  const { bavail, blocks, bsize } = await statfs(dirname(path));
+  const reserve = Math.min(MAX_RESERVE_BYTES, (blocks * bsize) / 20);
+  if (bavail * bsize - bytes < reserve)
+    throw new Error(
+      `There is no backup of today: the disk has only ${Math.floor((bavail * bsize) / 1e6)} MB left.`,
+    );
+}
