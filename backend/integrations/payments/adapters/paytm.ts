@@ -1,4 +1,3 @@
-import PaytmChecksum from 'paytmchecksum';
 import { fromMinorUnits, toMinorUnits } from '#domain/payment/minor-units';
 import {
   GatewayError,
@@ -9,6 +8,7 @@ import {
   type GatewayKeys,
 } from '../gateway.ts';
 import { createJsonClient } from './json-client.ts';
+import { signForPaytm } from './paytm-signature.ts';
 
 interface ResultInfo {
   resultStatus: string;
@@ -41,9 +41,9 @@ function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gate
   async function send<T>(path: string, body: object) {
     // The signature covers the exact JSON text of the body.
     const text = JSON.stringify({ mid, ...body });
-    const signature = await PaytmChecksum.generateSignature(text, keys.secret).catch(() => {
+    if (Buffer.byteLength(keys.secret) !== 16)
       throw new GatewayError('paytm', 'the merchant key must have 16 characters');
-    });
+    const signature = signForPaytm(text, keys.secret);
     const { data } = await sendJson<{ body: T & { resultInfo: ResultInfo } }>(path, {
       body: `{"head":${JSON.stringify({ signature })},"body":${text}}`,
     });

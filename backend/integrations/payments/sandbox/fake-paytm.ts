@@ -1,8 +1,8 @@
 import { Hono, type Context } from 'hono';
-import PaytmChecksum from 'paytmchecksum';
 import { z } from 'zod';
 import { fromMinorUnits, toMinorUnits } from '#domain/payment/minor-units';
 import { SANDBOX_ID } from '../accounts.ts';
+import { isSignedForPaytm } from '../adapters/paytm-signature.ts';
 import { SANDBOX_SECRET } from './keys.ts';
 import type { SandboxLedger } from './ledger.ts';
 
@@ -32,9 +32,7 @@ const readBody = async (c: Context) => (await c.req.json<{ body: { mid: string; 
 async function hasValidSignature(c: Context): Promise<boolean> {
   const { head, body } = await c.req.json<{ head: { signature: string }; body: object }>();
   const text = JSON.stringify(body);
-  return (
-    (await c.req.text()).includes(text) && PaytmChecksum.verifySignature(text, SANDBOX_SECRET, head.signature)
-  );
+  return (await c.req.text()).includes(text) && isSignedForPaytm(text, SANDBOX_SECRET, head.signature);
 }
 
 export function createFakePaytm(ledger: SandboxLedger): Hono {
