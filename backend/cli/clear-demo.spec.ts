@@ -16,9 +16,16 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
   expect(await hasDemoData(store)).toBe(true);
   const missing = await clearDemo(store.database);
   expect(await hasDemoData(store)).toBe(false);
-  expect(missing.app['settings/store']).toEqual(['storePhone', 'storeAddress', 'welcomeMsg', 'inactiveMsg']);
+  expect(missing.app['settings/store']).toEqual([
+    'storePhone',
+    'storeAddress',
+    'welcomeMsg',
+    'inactiveMsg',
+    'commentMsg',
+  ]);
   expect(missing.commandLine['payment/info']).toEqual(['custom', 'defaultGst']);
   expect(await readSettings(store, 'settings/wallet')).toMatchObject({ active: true, newUserWalletAmnt: 0 });
+  expect(await readSettings(store, 'features/membership')).toMatchObject({ active: false, plans: [] });
   expect(await readSettings(store, 'settings/referral')).toMatchObject({ active: false, friendCashback: 0 });
 
   const collections = await store.database.query<{ collection: string }>(
@@ -37,7 +44,9 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
     'select string_agg(data::text, chr(10)) as text from document',
   );
   expect(left!.text).toContain('Eisen Huber');
-  expect(left!.text).not.toMatch(/Velmora|Kochi|0000 1234|\b682\d{3}\b|demo-pictures|sandbox/);
+  expect(left!.text).not.toMatch(
+    /Velmora|Kochi|0000 1234|\b682\d{3}\b|demo-pictures|sandbox|Packing|Add a note/,
+  );
 
   await expect(clearDemo(store.database)).rejects.toMatchObject({ code: 'conflict' });
 });

@@ -32,17 +32,17 @@ const SETTINGS_COLLECTIONS = [
  */
 const shopDetails = {
   app: {
-    'settings/store': ['storeName', 'storePhone', 'storeAddress', 'welcomeMsg', 'inactiveMsg'],
+    'settings/store': ['storeName', 'storePhone', 'storeAddress', 'welcomeMsg', 'inactiveMsg', 'commentMsg'],
     'settings/policies': ['terms', 'privacy'],
     'payment/info': ['gstNo', 'panNo', 'upiManual', 'minOrderAmount'],
     'features/delivery': ['deliveryPincodes', 'defaultDeliveryAmt', 'freeDeliveryAmt'],
     'settings/wallet': ['minOrderAmnt', 'maxWalletAmntPerOrder', 'newUserWalletAmnt'],
     'settings/referral': ['active', 'referrerCashback', 'friendCashback'],
-    'features/membership': ['active', 'name', 'description'],
+    'features/membership': ['active', 'name', 'description', 'plans', 'maxDiscount', 'deliveryFreeAmount'],
   },
   commandLine: {
     'settings/environment': ['storeName', 'supportPhone'],
-    'settings/store': ['whatsappNumber', 'notificationMessage', 'storeInfo'],
+    'settings/store': ['whatsappNumber', 'notificationMessage', 'storeInfo', 'extraCharge'],
     'settings/contactUs': ['address', 'location', 'faq'],
     'settings/policies': ['cancel', 'refund', 'shipping'],
     'settings/app': ['appPackageName'],
