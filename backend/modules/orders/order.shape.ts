@@ -82,6 +82,7 @@ export const orderFields: AllFieldValidators<Order> = {
   label: isText,
 
   payment: objectWith({ completed: isBoolean }),
+  claim: isPlainObject,
   partialPayment: objectWith({ status: isBoolean, cod: isAmount, online: objectWith({ amount: isAmount }) }),
   paymentAttemptId: isText,
   ledger: isPlainObject,
