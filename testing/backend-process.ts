@@ -2,7 +2,7 @@ import { fork, type ChildProcess } from 'node:child_process';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { callAdminEndpoint } from '#backend/cli/admin-endpoint';
+import { callAdminEndpoint } from '#backend/cli/admin-client';
 import { freePort } from '../tools/free-port.mjs';
 
 /** Runs the real backend with demo data in a child process with a temporary data directory. */

@@ -1,25 +1,20 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { z } from 'zod';
-import type { ErrorCode } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire } from '#domain/cloud/values';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { isSameSecret } from '#backend/lib/is-same-secret';
-import { commandSchema, runCommand, type Command } from './command.ts';
-
-interface EndpointCredentials {
-  address: string;
-  secret: string;
-}
-
-type CommandResponse = { ok: unknown } | { error: ErrorCode; message: string };
-
-const credentialsFile = (dataDir: string) => join(dataDir, 'back-office.json');
+import {
+  credentialsFile,
+  type Command,
+  type CommandResponse,
+  type EndpointCredentials,
+} from './admin-client.ts';
+import { commandSchema, runCommand } from './command.ts';
 
 /**
  * Only one process can open the embedded database, so the admin CLI sends its commands to the running server. The
@@ -73,20 +68,4 @@ function parseCommand(body: string): Command {
   const parsed = commandSchema.safeParse(fromWire(json));
   if (!parsed.success) throw new ApiError('invalid', z.prettifyError(parsed.error));
   return parsed.data;
-}
-
-export const hasAdminEndpoint = (dataDir: string) => existsSync(credentialsFile(dataDir));
-
-/** Runs a command in the server process that has locked the data folder. */
-export async function callAdminEndpoint(dataDir: string, command: Command): Promise<unknown> {
-  const credentials = JSON.parse(readFileSync(credentialsFile(dataDir), 'utf8')) as EndpointCredentials;
-  const response = await fetch(credentials.address, {
-    method: 'POST',
-    headers: { Authorization: `Bearer ${credentials.secret}` },
-    body: JSON.stringify(toWire(command)),
-  });
-  if (!response.ok) throw new Error(`The running shop does not let the command in (${response.status})`);
-  const result = fromWire(await response.json()) as CommandResponse;
-  if ('error' in result) throw new ApiError(result.error, result.message);
-  return result.ok;
 }

@@ -4,18 +4,9 @@ import { validateCollectionPath, parsePath } from '#backend/engine/store/path';
 import { findRow, findRows } from '#backend/engine/store/rows';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseFields, type StoredRow } from '#backend/engine/store/serialization';
+import { actions, type Command } from './admin-client.ts';
 import { exportBackup, importBackup } from './backup.ts';
 import { checkRecord, findProblemsInBackup } from './check-record.ts';
-
-export const actions = ['get', 'list', 'put', 'merge', 'delete', 'export', 'import'] as const;
-
-/** An admin CLI command. It bypasses the access rules, because the operator of the machine has full access. */
-export interface Command {
-  action: (typeof actions)[number];
-  /** A document or collection path; a file path for `export` and `import`. */
-  path: string;
-  data?: unknown;
-}
 
 const pathSchema = z.string().min(1);
 // Not z.record, which would silently drop a `__proto__` key that the store must reject.

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync, statSync, wr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
-import { backUp } from './daily-backup.ts';
+import { backUp, restoreFiles } from './daily-backup.ts';
 
 let folder: string;
 let uploads: string;
@@ -31,19 +31,25 @@ it('keeps two weeks, each with all files of its day, and stores an unchanged fil
   }
   const days = readdirSync(folder).sort();
   expect(days).toEqual(Array.from({ length: 14 }, (_, index) => dayOf(17 + index)));
-  expect(statSync(join(folder, dayOf(30), 'files/products/old')).nlink).toBe(14);
+  expect(statSync(join(folder, dayOf(30), 'files/products%2Fold')).nlink).toBe(14);
 
-  // Each day holds without the others.
+  // Each day can be restored without the others.
   for (const day of days) if (day !== dayOf(20)) rmSync(join(folder, day), { recursive: true });
-  const restored = join(folder, dayOf(20));
-  expect(readFileSync(join(restored, 'documents.jsonl.gz'), 'utf8')).toBe('day 20');
-  expect(readdirSync(join(restored, 'files'))).toEqual(['products']);
-  const pictures = readdirSync(join(restored, 'files/products')).sort();
-  expect(pictures.map(name => readFileSync(join(restored, 'files/products', name), 'utf8'))).toEqual([
-    '19',
-    '20',
-    'old',
-  ]);
+  rmSync(uploads, { recursive: true });
+  await restoreFiles(join(folder, dayOf(20)), uploads);
+  expect(readdirSync(uploads)).toEqual(['products']);
+  const pictures = readdirSync(join(uploads, 'products')).sort();
+  expect(pictures.map(name => readFileSync(picture(name), 'utf8'))).toEqual(['19', '20', 'old']);
+  expect(readFileSync(join(folder, dayOf(20), 'documents.jsonl.gz'), 'utf8')).toBe('day 20');
+});
+
+it('restores files with any name', async () => {
+  const names = ['50%2F.txt', 'Café ₹.txt', 'x'.repeat(250)];
+  for (const name of names) writeFileSync(picture(name), name);
+  await backUpDay(1);
+  rmSync(uploads, { recursive: true });
+  await restoreFiles(join(folder, dayOf(1)), uploads);
+  expect(readdirSync(join(uploads, 'products')).sort()).toEqual([...names].sort());
 });
 
 it('keeps the former content of a file that has changed', async () => {
@@ -53,7 +59,7 @@ it('keeps the former content of a file that has changed', async () => {
   writeFileSync(picture('logo'), 'two');
   await backUpDay(2);
   const contents = [1, 2].map(number =>
-    readFileSync(join(folder, dayOf(number), 'files/products/logo'), 'utf8'),
+    readFileSync(join(folder, dayOf(number), 'files/products%2Flogo'), 'utf8'),
   );
   expect(contents).toEqual(['one', 'two']);
 });

@@ -1,7 +1,7 @@
 import { copyFile, link, mkdir, readdir, rename, rm, stat, statfs, utimes } from 'node:fs/promises';
 import { dirname, join, relative } from 'node:path';
 
-const DOCUMENTS = 'documents.jsonl.gz';
+export const DOCUMENTS = 'documents.jsonl.gz';
 const FILES = 'files';
 const MAX_RESERVE_BYTES = 1_000_000_000;
 
@@ -38,8 +38,10 @@ export async function backUp({ folder, uploads, exportDocuments, today, days }: 
     await assertSpace(folder, 2 * (lastExport?.size ?? 0)); // a running server writes it into its own folder first
     await exportDocuments(join(unfinished, DOCUMENTS));
     // The files come second, so that they include every one that a document refers to.
-    for (const path of uploads ? await listFiles(uploads) : [])
-      await backUpFile(join(uploads!, path), join(unfinished, FILES, path), join(last, FILES, path));
+    for (const path of uploads ? await listFiles(uploads) : []) {
+      const name = flatten(path);
+      await backUpFile(join(uploads!, path), join(unfinished, FILES, name), join(last, FILES, name));
+    }
     await rm(join(folder, today), { recursive: true, force: true });
     await rename(unfinished, join(folder, today));
   } finally {
@@ -47,13 +49,36 @@ export async function backUp({ folder, uploads, exportDocuments, today, days }: 
   }
 }
 
-/** Leaves out hidden folders, which hold uploads that are not complete yet. */
+/** Copies the files of a day back into their folders. */
+export async function restoreFiles(day: string, uploads: string): Promise<void> {
+  for (const name of await listFiles(join(day, FILES))) {
+    const target = join(uploads, unflatten(name));
+    await mkdir(dirname(target), { recursive: true });
+    await copyFile(join(day, FILES, name), target);
+  }
+}
+
+const MAX_NAME_BYTES = 255;
+
+/**
+ * Returns the name of an uploaded file in a backup, which has them all in one folder. Each upload has a folder of its own, and
+ * folders cannot be linked: those of every day would soon take more space than the files.
+ */
+function flatten(path: string): string {
+  const escaped = path.replaceAll('%', '%25');
+  const name = escaped.replaceAll('/', '%2F');
+  return Buffer.byteLength(name) > MAX_NAME_BYTES ? escaped : name;
+}
+
+const unflatten = (name: string) => name.replaceAll('%2F', '/').replaceAll('%25', '%');
+
+/** Leaves out the uploads that are not complete yet. */
 async function listFiles(folder: string): Promise<string[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch(() => []);
   return entries
     .filter(entry => entry.isFile())
     .map(({ parentPath, name }) => relative(folder, join(parentPath, name)))
-    .filter(path => !path.startsWith('.'));
+    .filter(path => !path.startsWith('.unfinished'));
 }
 
 async function backUpFile(source: string, target: string, last: string): Promise<void> {

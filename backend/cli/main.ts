@@ -7,10 +7,10 @@ import { assertDatabaseExists, openStore } from '#backend/engine/store/open-stor
 import { loadConfig, type Config } from '#backend/config';
 import { triggers } from '#backend/registry/triggers';
 import { exportBackup, getTempFile } from './backup.ts';
-import { backUp } from './daily-backup.ts';
+import { backUp, DOCUMENTS, restoreFiles } from './daily-backup.ts';
 import { clearDemo } from './clear-demo.ts';
-import { runCommand, actions, type Command } from './command.ts';
-import { callAdminEndpoint, hasAdminEndpoint } from './admin-endpoint.ts';
+import { runCommand } from './command.ts';
+import { actions, callAdminEndpoint, hasAdminEndpoint, type Command } from './admin-client.ts';
 import { fromReadableJson, toReadableJson } from './readable-json.ts';
 
 const usage = `Reads and writes the shop's records, whether the shop is open or not:
@@ -23,6 +23,7 @@ const usage = `Reads and writes the shop's records, whether the shop is open or 
   npm run documents -- export shop.jsonl                        writes all records into a file
   npm run documents -- import shop.jsonl                        fills an empty shop from it
   npm run documents -- backup /var/backups/shop                 writes all records and files into a folder for today
+  npm run documents -- restore /var/backups/shop/2026-12-27     fills an empty shop from it
   npm run documents -- clear-demo demo.jsonl                    exports the demo shop, then keeps only its settings
 
 Without JSON behind the path, merge and put read it from the standard input. A moment is written as
@@ -35,9 +36,11 @@ try {
     console.log(await exportAndClearDemo(resolve(backupFile), loadConfig(process.env)));
   } else if (actionName === 'backup' && backupFile) {
     await backUpToday(resolve(backupFile), loadConfig(process.env));
+  } else if (actionName === 'restore' && backupFile) {
+    await restore(resolve(backupFile), loadConfig(process.env));
   } else if (command) {
     const result = await execute(command, loadConfig(process.env));
-    if (command.action === 'import') warnAbout(result as string[]);
+    if (command.action === 'import') warnAbout(result);
     else if (result !== undefined) console.log(toReadableJson(result));
   } else {
     console.log(usage);
@@ -48,7 +51,8 @@ try {
   process.exit(1); // A database that has opened only in part would keep the process alive.
 }
 
-function warnAbout(problems: readonly string[]): void {
+function warnAbout(result: unknown): void {
+  const problems = result as readonly string[];
   if (!problems.length) return;
   const shown = problems.slice(0, 50);
   console.warn(
@@ -116,6 +120,11 @@ function backUpToday(folder: string, config: Config): Promise<void> {
     today: new Date().toLocaleDateString('sv'), // Swedes write 2026-12-28
     days: 14,
   });
+}
+
+async function restore(day: string, config: Config): Promise<void> {
+  warnAbout(await execute({ action: 'import', path: join(day, DOCUMENTS) }, config));
+  if (!config.integrations.s3) await restoreFiles(day, join(config.dataDir, 'files'));
 }
 
 /** Whether the shop could not open the files that this process would create in its data folder. */

@@ -40,6 +40,7 @@ export const orderFields: AllFieldValidators<Order> = {
   createdAt: isDate,
   userId: isText,
   userName: isText,
+  isPhoneVerified: isBoolean,
   msgId: isText,
   discount: oneOf(0),
   region: isText,

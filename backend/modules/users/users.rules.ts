@@ -96,6 +96,7 @@ export const userFields: AllFieldValidators<User> = {
   defaultDeliveryAgentId: isText,
   showPrices: isBoolean,
   accessByAdmin: isBoolean,
+  isPhoneVerified: isBoolean,
   membership: objectWith({ isMember: isBoolean, planConfig: optional(isPlainObject) }),
 };
 
