@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { totalmem } from 'node:os';
 import { join, relative } from 'node:path';
 import { ToolError, root } from './bootstrap.mjs';
 import { checkBundleBudgets } from './bundle-budgets.mjs';
@@ -16,6 +17,8 @@ const buildInputs = [
   'domain',
   'src',
 ];
+/** A machine with 2 GB reports a little less. */
+const MIN_MEMORY_BYTES = 1_800_000_000;
 const stamp = join(root, 'dist/app.built-from');
 
 /** Builds the app into dist/app and checks its budgets, if its sources have changed since the last build. */
@@ -30,11 +33,19 @@ export async function buildApp(node) {
     '--progress=false',
     '--stats-json',
   ]);
-  if (!ok) throw new ToolError(`The app does not build:\n${output}`);
+  if (!ok) throw new ToolError(explainFailure(output));
   enforceBudgets();
   addCompileHint();
   preloadFont();
   writeFileSync(stamp, sources);
+}
+
+/** Without enough memory, the compiler prints thousands of lines that do not mention it. */
+function explainFailure(output) {
+  const memory = Math.min(totalmem(), process.constrainedMemory() || Infinity);
+  if (memory >= MIN_MEMORY_BYTES) return `The app does not build:\n${output}`;
+  const lastLines = output.trim().split('\n').slice(-10).join('\n');
+  return `The build needs 2 GB of memory, and this machine has ${(memory / 1e9).toFixed(1)} GB.\n${lastLines}`;
 }
 
 function enforceBudgets() {
