@@ -33,6 +33,10 @@ export class BackendProcess {
     return new BackendProcess(await waitForUrl(child), child, dataFolder);
   }
 
+  get processId(): number {
+    return this.child.pid!;
+  }
+
   /** Returns the OTP most recently sent to this phone number. */
   async lastOtp(phoneNo: string): Promise<string> {
     const response = await fetch(`${this.url}/outbox`, { headers: { Accept: 'application/json' } });

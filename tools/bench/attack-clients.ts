@@ -1,31 +1,52 @@
 import { Agent, get } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
+import sharp from 'sharp';
 import { WebSocket } from 'ws';
 import { endpoints, type AppRelease } from '#domain/cloud/protocol';
 import type { ProductSearchRequest } from '#domain/search/product-search';
+import { TestClient } from '#backend/testing/test-client';
 import { productName } from './products.ts';
 
 /*
- * Child process that plays one address without an account, with as many connections as the server admits. Each of them
- * keeps sending without waiting. Arguments: the server URL, the address, and the kind of attack.
+ * Child process that plays an attacker with as many connections as the server admits. Each of them keeps sending without
+ * waiting. Its argument is an `Attack` as JSON, with the server's URL.
  */
-const [, , url, address, kind] = process.argv as string[] as [string, string, string, string, AttackKind];
+const { url, kind, addresses, accounts } = JSON.parse(process.argv[2]!) as Attack & { url: string };
+
+export interface Attack {
+  kind: AttackKind;
+  addresses: readonly string[];
+  /** Without any, the attacker is a guest. */
+  accounts: readonly Account[];
+}
+
+export interface Account {
+  uid: string;
+  session: string;
+}
 
 export type AttackKind =
   | 'searches'
   | 'lists'
   | 'unindexed lists'
   | 'live queries'
+  | 'live queries on ordered products'
+  | 'live wishlists'
   | 'sign-ins'
   | 'tiny messages'
   | 'large messages'
-  | 'pages and files';
+  | 'pages and files'
+  | 'pictures';
 
 const CONNECTIONS = 190;
 const HTTP_CONNECTIONS = 1000;
 /** Stops the connections from filling this process's memory when the server no longer reads from them. */
 const MAX_UNSENT_BYTES = 1_000_000;
 
-const headers = { 'X-Forwarded-For': address };
+/** The most live queries of one connection. */
+const MAX_LIVE_QUERIES = 100;
+
+const headers = { 'X-Forwarded-For': addresses[0]! };
 const { key } = (await (await fetch(url + endpoints.searchKey, { headers })).json()) as { key: string };
 const words = Array.from({ length: 40 }, (_, index) => productName(index * 7)).join(' ');
 const categories = Array.from({ length: 100 }, (_, index) => `category${index}`);
@@ -36,7 +57,7 @@ const search = (argument: Omit<ProductSearchRequest, 'key' | 'page'>) => ({
   argument: { key, page: 0, ...argument },
 });
 
-const attacks: Partial<Record<AttackKind, readonly (() => object)[]>> = {
+const attacks: Partial<Record<AttackKind, readonly ((account?: Account) => object)[]>> = {
   searches: [
     () => search({ text: '', like: { text: words, categories } }),
     () => search({ text: words }),
@@ -74,6 +95,21 @@ const attacks: Partial<Record<AttackKind, readonly (() => object)[]>> = {
       query: { where: [['prodName', '!=', String(Math.random())]] },
     }),
   ],
+  // Each of them contains products of the order that a shopper places meanwhile.
+  'live queries on ordered products': [
+    () => ({
+      do: 'watch',
+      collection: 'products',
+      query: { where: [['prodName', '!=', String(Math.random())]], limit: 10 },
+    }),
+  ],
+  'live wishlists': [
+    account => ({
+      do: 'watch',
+      collection: `users/${account!.uid}/wishlist`,
+      query: { where: [['productId', '!=', String(Math.random())]] },
+    }),
+  ],
   'sign-ins': [
     () => ({ do: 'signInWithCode', verificationId: String(Math.random()), code: '123456' }),
     () => ({ do: 'resume', session: `someone.${Math.random()}` }),
@@ -96,21 +132,66 @@ const unindexedConditions = () =>
   ]);
 
 let lastId = 0;
-function attack(socket: WebSocket): void {
+function attack(socket: WebSocket, account?: Account): void {
+  let liveQueries = 0;
   const send = () => {
     if (socket.readyState !== WebSocket.OPEN) return;
+    const isWatching = kind.startsWith('live');
     for (const request of attacks[kind] ?? [])
-      if (socket.bufferedAmount < MAX_UNSENT_BYTES)
-        socket.send(JSON.stringify({ id: ++lastId, ...request() }), { compress: kind === 'large messages' });
+      if (socket.bufferedAmount < MAX_UNSENT_BYTES && !(isWatching && liveQueries++ > MAX_LIVE_QUERIES))
+        socket.send(JSON.stringify({ id: ++lastId, ...request(account) }), {
+          compress: kind === 'large messages',
+        });
     setTimeout(send, kind === 'tiny messages' ? 0 : 50);
   };
-  socket.on('open', send).on('error', () => {});
-  // The server may end the connection; an attacker connects again.
-  socket.on('close', () => setTimeout(connect, 100));
+  socket
+    .on('error', () => {})
+    .on('open', () => {
+      if (account) socket.send(JSON.stringify({ id: ++lastId, do: 'resume', session: account.session }));
+      send();
+    });
 }
 
-const connect = () =>
-  attack(new WebSocket(url.replace('http', 'ws') + endpoints.socket, { headers, perMessageDeflate: true }));
+function connect(address: string, account?: Account): void {
+  const headers = { 'X-Forwarded-For': address };
+  const socket = new WebSocket(url.replace('http', 'ws') + endpoints.socket, { headers });
+  attack(socket, account);
+  // The server may end the connection; an attacker connects again.
+  socket.on('close', () => setTimeout(() => connect(address, account), 100));
+}
+
+/** Saves 500 wishlist entries at once, again and again. */
+async function fillWishlist({ uid, session }: Account): Promise<void> {
+  const client = await TestClient.open(url.replace('http', 'ws') + endpoints.socket, headers);
+  await client.request({ do: 'resume', session });
+  for (let run = 0; ; run++) {
+    const writes = Array.from({ length: 500 }, (_, index) => {
+      const path = `users/${uid}/wishlist/${index}`;
+      return run % 2
+        ? ({ kind: 'delete', path } as const)
+        : ({ kind: 'set', path, data: { productId: `p${index}` } } as const);
+    });
+    await client.request({ do: 'write', writeId: `wishlist${run}`, writes }).catch(() => {});
+    await sleep(1000);
+  }
+}
+
+/** Uploads a small file with as many pixels as the server accepts, again and again. */
+async function uploadPictures({ uid, session }: Account, body: string): Promise<void> {
+  const client = await TestClient.open(url.replace('http', 'ws') + endpoints.socket, headers);
+  await client.request({ do: 'resume', session });
+  const Authorization = `Bearer ${await client.request<string>({ do: 'identityToken' })}`;
+  const uploadAgain = async () => {
+    for (;;) {
+      const path = `${url}${endpoints.files}profile/${uid}/images/1.jpg`;
+      await fetch(path, { method: 'POST', headers: { ...headers, Authorization }, body }).then(
+        response => response.text(),
+        () => sleep(100),
+      );
+    }
+  };
+  for (let count = 0; count < 4; count++) void uploadAgain();
+}
 
 const agent = new Agent({ keepAlive: true, maxSockets: Infinity });
 /** Loads pages and files without end, and ignores the responses. */
@@ -131,5 +212,14 @@ if (kind === 'pages and files') {
     endpoints.searchKey,
   ];
   for (let count = 0; count < HTTP_CONNECTIONS; count++) load(paths[count % paths.length]!);
-} else for (let count = 0; count < CONNECTIONS; count++) connect();
+} else if (kind === 'pictures') {
+  const background = { r: 200, g: 120, b: 40 };
+  const picture = sharp({ create: { width: 5990, height: 4340, channels: 3, background } });
+  const body = `data:image/jpeg;base64,${(await picture.jpeg({ progressive: true }).toBuffer()).toString('base64')}`;
+  for (const account of accounts) void uploadPictures(account, body);
+} else {
+  if (kind === 'live wishlists') for (const account of accounts) void fillWishlist(account);
+  for (let count = 0; count < Math.max(CONNECTIONS, 2 * addresses.length); count++)
+    connect(addresses[count % addresses.length]!, accounts[count % accounts.length]);
+}
 process.on('disconnect', () => process.exit());
