@@ -36,6 +36,7 @@ interface Receiver {
     'permessage-deflate'?: {
       _maxPayload: number;
       decompress(data: Buffer, isLast: boolean, callback: Decompressed): void;
+      compress(data: Buffer | string, isLast: boolean, callback: Decompressed): void;
     };
   };
 }
@@ -84,6 +85,37 @@ export function decompressInTurn(client: WebSocket, address: string, isAbandoned
         } else decompress(data, isLast, finish);
       });
     void decompressions.run('', task, { account: address, isStaff: false });
+  };
+}
+
+const COMPRESSED_BYTES_PER_MS = 50_000;
+let compressedBytes = 0;
+
+/** Without turns, a few lists of several megabytes would delay everybody's responses. */
+const compressions = new FairQueue({
+  concurrency: 3,
+  perAccount: 2,
+  clock: () => compressedBytes / COMPRESSED_BYTES_PER_MS,
+});
+
+/** Lets accounts take turns with the compression of their responses. */
+export function compressInTurn(client: WebSocket, getAccount: () => string): void {
+  const compression = getReceiver(client)._extensions['permessage-deflate'];
+  if (!compression) return;
+  const compress = compression.compress.bind(compression);
+  compression.compress = (data, isLast, callback) => {
+    const task = () =>
+      new Promise<void>(resolve => {
+        const finish: Decompressed = (error, result) => {
+          compressedBytes += data.length;
+          resolve();
+          callback(error, result);
+        };
+        if (client.readyState === client.CLOSED) finish(new Error('The connection is closed'));
+        else compress(data, isLast, finish);
+      });
+    const size = String(Math.ceil(Math.log2(data.length + 1)));
+    void compressions.run(size, task, { account: getAccount(), isStaff: false });
   };
 }
 

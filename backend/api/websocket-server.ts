@@ -6,6 +6,7 @@ import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
 import {
+  compressInTurn,
   decompressInTurn,
   enforceAddressLimit,
   enforceReceiveBufferLimit,
@@ -99,6 +100,7 @@ export function startWebSocketServer(
     // Users close the app without waiting for a response, but a guest has nothing to save.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
     decompressInTurn(socket, connection.address, isAbandoned);
+    compressInTurn(socket, () => connection.uid ?? connection.address);
     const handleMessage = async (message: Buffer) => {
       const isGuest = !connection.uid;
       // Stop reading from a client that sends faster than it is served, so its backlog stays out of memory.

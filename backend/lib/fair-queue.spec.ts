@@ -6,10 +6,13 @@ import { FairQueue } from './fair-queue.ts';
 afterEach(() => vi.useRealTimers());
 
 /** Records the order in which tasks run. Each of them "takes" the given time on the queue's own clock. */
-function createQueue(perAccount = 1) {
+function createQueue(veryLongTaskMs?: number) {
   let time = 0;
   const order: string[] = [];
-  const queue = new FairQueue({ concurrency: 1, perAccount, restFactor: 4, clock: () => time });
+  const queue = new FairQueue({
+    ...{ concurrency: 1, perAccount: 1, restFactor: 4, clock: () => time },
+    ...(veryLongTaskMs && { veryLongTaskMs }),
+  });
   const run = (
     account: string,
     durationMs = 1,
@@ -96,4 +99,16 @@ it('makes an account pause between long tasks, but not staff, short tasks or oth
   await vi.advanceTimersByTimeAsync(100);
   await waiting;
   expect(order).toEqual(['staff', 'other', 'guest', 'guest']);
+});
+
+it('leaves time between very long tasks, also if each is from another account', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const { run, order } = createQueue(40);
+  await run('a', 100, 'very long');
+  const waiting = run('b', 100, 'very long');
+  await run('shopper');
+  expect(order).toEqual(['a', 'shopper']);
+  await vi.advanceTimersByTimeAsync(210);
+  await waiting;
+  expect(order).toEqual(['a', 'shopper', 'b']);
 });

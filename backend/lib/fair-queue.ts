@@ -28,6 +28,8 @@ interface Waiter {
 interface Account {
   key: string;
   isBackground: boolean;
+  /** Neither staff nor the server itself has to pause after a long task. */
+  mustRest: boolean;
   running: number;
   waiting: Waiter[];
   /** The position of its next task in `waiting`, once that has been chosen. */
@@ -43,6 +45,8 @@ interface FairQueueOptions {
   shortTaskMs?: number;
   /** After a long task, how many times as long the account leaves the queue to others. */
   restFactor?: number;
+  /** After a task that takes longer than this, those like it wait for twice as long, whoever asks for them. */
+  veryLongTaskMs?: number;
   /** The time that an account has used counts half as much after this long. */
   useHalfLifeMs?: number;
   /** In milliseconds. Measures how long a task takes. */
@@ -74,6 +78,7 @@ export class FairQueue {
   private readonly recentUse = new Map<string, { ms: number; at: number }>();
   /** When each account that ran long tasks has made up for them. */
   private readonly restsUntil = new Map<string, number>();
+  private veryLongTasksRestUntil = 0;
   /** How long the tasks of each kind took recently. */
   private readonly durations = new Map<string, number>();
   private timer?: NodeJS.Timeout;
@@ -83,6 +88,7 @@ export class FairQueue {
       concurrency: Infinity,
       shortTaskMs: 10,
       restFactor: 0,
+      veryLongTaskMs: Infinity,
       useHalfLifeMs: 1000,
       clock: () => performance.now(),
       ...options,
@@ -94,7 +100,7 @@ export class FairQueue {
     const key = client?.account ?? '';
     const accounts = client?.isBackground ? this.backgroundAccounts : this.accounts;
     const account = accounts.get(key) ?? {
-      ...{ key, isBackground: client?.isBackground ?? false },
+      ...{ key, isBackground: client?.isBackground ?? false, mustRest: !!client && !client.isStaff },
       ...{ running: 0, waiting: [] },
     };
     accounts.set(key, account);
@@ -114,7 +120,7 @@ export class FairQueue {
       const duration = this.options.clock() - startedAt;
       this.recordDuration(kind, duration);
       this.recordUse(key, duration);
-      if (client && !client.isStaff) this.demandRest(key, duration);
+      if (account.mustRest) this.demandRest(key, duration);
       this.startNext();
     }
   }
@@ -141,7 +147,7 @@ export class FairQueue {
   private findNextAccount(): Account | undefined {
     const own = this.accounts.get('');
     if (own?.waiting.length && this.turnCount - this.lastOwnTurn >= OWN_TURN_INTERVAL - 1) return own;
-    const { concurrency, perAccount, shortTaskMs } = this.options;
+    const { concurrency, perAccount } = this.options;
     const now = performance.now();
     const isOldestDue = {
       request: this.turnCount % OLDEST_REQUEST_INTERVAL === 0,
@@ -159,8 +165,8 @@ export class FairQueue {
         // The server's own tasks depend on each other, so they keep their order.
         account.next ??= key ? this.findShortest(waiting) : 0;
         const estimate = this.estimateMs(waiting[account.next]!);
-        const restEnd = (this.restsUntil.get(key) ?? 0) - MAX_OWED_REST_MS;
-        if (restEnd > now && estimate > shortTaskMs) {
+        const restEnd = this.getRestEnd(account, estimate);
+        if (restEnd > now) {
           nextRestEnd = Math.min(nextRestEnd, restEnd);
           continue;
         }
@@ -175,6 +181,14 @@ export class FairQueue {
       this.timer = setTimeout(() => this.startNext(), nextRestEnd - now + 1);
     }
     return found;
+  }
+
+  /** When the account may start a task that probably takes this long. */
+  private getRestEnd({ key, mustRest }: Account, estimate: number): number {
+    const { shortTaskMs, veryLongTaskMs } = this.options;
+    if (!mustRest || estimate <= shortTaskMs) return 0;
+    const ownRestEnd = (this.restsUntil.get(key) ?? 0) - MAX_OWED_REST_MS;
+    return estimate > veryLongTaskMs ? Math.max(ownRestEnd, this.veryLongTasksRestUntil) : ownRestEnd;
   }
 
   private getRecentUse(key: string, now: number): number {
@@ -213,7 +227,8 @@ export class FairQueue {
   }
 
   private demandRest(key: string, duration: number): void {
-    const { shortTaskMs, restFactor } = this.options;
+    const { shortTaskMs, veryLongTaskMs, restFactor } = this.options;
+    if (duration > veryLongTaskMs) this.veryLongTasksRestUntil = performance.now() + 2 * duration;
     const rest = (duration - shortTaskMs) * restFactor;
     if (rest <= 0) return;
     const now = performance.now();

@@ -4,15 +4,22 @@ const SLICE_MS = 4;
 
 /** Divides work that would keep the thread busy for long, so that other work can run in between. */
 export class TimeSlice {
-  private endsAt = performance.now() + SLICE_MS;
+  private startedAt = performance.now();
+  private previousMs = 0;
 
   get isOver(): boolean {
-    return performance.now() > this.endsAt;
+    return performance.now() - this.startedAt > SLICE_MS;
+  }
+
+  /** How long the work has kept the thread busy, in all slices together. */
+  get busyMs(): number {
+    return this.previousMs + performance.now() - this.startedAt;
   }
 
   /** Lets other work run, and starts the next slice. */
   async pause(): Promise<void> {
+    this.previousMs = this.busyMs;
     await yieldToEventLoop();
-    this.endsAt = performance.now() + SLICE_MS;
+    this.startedAt = performance.now();
   }
 }

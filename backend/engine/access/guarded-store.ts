@@ -1,14 +1,15 @@
 import { createHash } from 'node:crypto';
-import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
-import { FairQueue, threadClock } from '#backend/lib/fair-queue';
+import { FairQueue } from '#backend/lib/fair-queue';
+import { TimeSlice } from '#backend/lib/time-slice';
 import { byId, type AccessControl } from './access-control.ts';
 import { isSignedIn, type Caller } from './caller.ts';
 import type { AuthorizedQuery } from '../store/live/live-query.ts';
 import { validateCollectionPath, parsePath } from '../store/path.ts';
 import { findRows } from '../store/rows.ts';
+import type { StoredRow } from '../store/serialization.ts';
 import type { DocumentStore } from '../store/store.ts';
 
 /** A document as JSON text, with only the fields that the caller can see. */
@@ -23,16 +24,16 @@ const MAX_GUEST_ROWS = 1000;
 const MAX_GUEST_CONDITIONS = 6;
 
 /**
- * A thousand documents take tens of milliseconds to prepare, during which nothing else runs. The long rest makes up for
- * compressing and sending them too.
+ * A thousand documents take tens of milliseconds to prepare. The long rest makes up for compressing and sending them too.
  */
 const longResults = new FairQueue({
   concurrency: 1,
   perAccount: 1,
   shortTaskMs: 5,
   restFactor: 30,
-  clock: threadClock,
+  clock: () => longResultsMs,
 });
+let longResultsMs = 0;
 const MIN_LONG_RESULT_ROWS = 200;
 
 /** The document store with one caller's access rules applied. */
@@ -88,15 +89,20 @@ export class GuardedStore {
     project: show,
   }: AuthorizedQuery): Promise<ProjectedDocument[]> {
     const rows = await findRows(this.store.database, collection, query);
-    const projectRows = () =>
-      rows.flatMap(({ id, data }) => {
-        const projected = show(id, data);
-        return projected === undefined ? [] : [{ id, data: projected }];
-      });
-    if (rows.length < MIN_LONG_RESULT_ROWS) return projectRows();
+    const projectRow = ({ id, data }: StoredRow) => {
+      const projected = show(id, data);
+      return projected === undefined ? [] : [{ id, data: projected }];
+    };
+    if (rows.length < MIN_LONG_RESULT_ROWS) return rows.flatMap(projectRow);
     return longResults.run(collection, async () => {
-      await yieldToEventLoop();
-      return projectRows();
+      const documents: ProjectedDocument[] = [];
+      const slice = new TimeSlice();
+      for (const row of rows) {
+        if (slice.isOver) await slice.pause();
+        documents.push(...projectRow(row));
+      }
+      longResultsMs += slice.busyMs;
+      return documents;
     });
   }
 }

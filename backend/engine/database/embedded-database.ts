@@ -56,7 +56,9 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
       perAccount: 1,
       shortTaskMs: 5,
       restFactor: 9,
-      clock: threadClock,
+      // Such as lists without an index from a hundred addresses, which would together keep the thread busy.
+      veryLongTaskMs: 40,
+      clock: () => databaseMs,
     });
 
     return {
@@ -106,11 +108,19 @@ function explainFailedStart(dataFolder: string, error: unknown): string {
   return `The embedded database in ${dataFolder} did not start: ${reason}. The disk has ${freeMegabytes} MB left.`;
 }
 
+/** The time that statements have kept this thread busy, without what ran between them. */
+let databaseMs = 0;
+
 const createSession = (postgres: Pick<Transaction, 'query'>): SqlSession => ({
   query: async <Row>(sql: string, values: readonly unknown[] = []) => {
     // PGlite resolves without yielding to the event loop, so a series of statements would starve the sockets.
     await yieldToEventLoop();
-    return (await postgres.query<Row>(sql, [...values])).rows;
+    const startedAt = threadClock();
+    try {
+      return (await postgres.query<Row>(sql, [...values])).rows;
+    } finally {
+      databaseMs += threadClock() - startedAt;
+    }
   },
 });
 

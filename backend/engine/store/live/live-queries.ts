@@ -168,13 +168,12 @@ export class LiveQueries {
   private async compareForOneSlice(waiting: Set<LiveQuery>): Promise<void> {
     const slice = new TimeSlice();
     await slice.pause();
-    const startedAt = performance.now();
     for (const liveQuery of waiting) {
       waiting.delete(liveQuery);
       this.compare(liveQuery);
       if (slice.isOver) break;
     }
-    this.comparisonMs += performance.now() - startedAt;
+    this.comparisonMs += slice.busyMs;
   }
 
   /** Applies the pending writes of a query. An error must not keep them from others: the query is loaded again instead. */
