@@ -18,7 +18,6 @@ import { MAX_QUERY_ROWS } from '#backend/engine/store/query-sql';
 import type { StoreOptions } from '#backend/engine/store/open-store';
 import { valueAt, type Fields } from '#backend/engine/store/serialization';
 import { createDatabase } from '#backend/engine/testing/postgres-database';
-import { threadClock } from '#backend/lib/fair-queue';
 import { openShopStore, startServer } from '#backend/server';
 import { signIn } from '#backend/testing/sign-in';
 import { TestClient } from '#backend/testing/test-client';
@@ -206,8 +205,6 @@ async function measurePages(
   client: TestClient,
   database: Database,
 ): Promise<number[]> {
-  // The embedded database runs in this thread, so that other programs do not count.
-  const clock = database.pubSub ? undefined : threadClock;
   const durations: number[] = [];
   let after: Cursor | undefined;
   for (let page = 1; page <= PAGES; page++) {
@@ -221,7 +218,7 @@ async function measurePages(
     const runAgain = async (session: SqlSession) => {
       for (const statement of statements) await session.query(...statement);
     };
-    durations.push(await database.transaction(session => measureMedian(5, () => runAgain(session), clock)));
+    durations.push(await database.transaction(session => measureMedian(5, () => runAgain(session))));
     const last = rows.at(-1);
     if (!last || rows.length < limit) break;
     if (page >= growingPages) after = [valueAt(last.data as Fields, query.orderBy![0]) as Value, last.id];

@@ -1,19 +1,13 @@
-const wallClock = () => performance.now();
-
 /** Returns how long `task` took, in milliseconds. */
-export async function measureTime(task: () => Promise<unknown>, clock = wallClock): Promise<number> {
-  const startedAt = clock();
+export async function measureTime(task: () => Promise<unknown>): Promise<number> {
+  const startedAt = performance.now();
   await task();
-  return clock() - startedAt;
+  return performance.now() - startedAt;
 }
 
-export async function measureMedian(
-  runs: number,
-  task: (time: number) => Promise<unknown>,
-  clock = wallClock,
-): Promise<number> {
+export async function measureMedian(runs: number, task: (time: number) => Promise<unknown>): Promise<number> {
   const durations: number[] = [];
-  for (let time = 0; time < runs; time++) durations.push(await measureTime(() => task(time), clock));
+  for (let time = 0; time < runs; time++) durations.push(await measureTime(() => task(time)));
   return median(durations);
 }
 

@@ -135,6 +135,8 @@ function start(files: FsyncFileSystem): Promise<PGlite> {
       ...fsyncStartParams,
       // ANALYZE blocks all requests, so keep its sample small.
       ...['-c', 'default_statistics_target=10'],
+      // A cached page is read as fast out of order. By default, the planner would rather sort a long list.
+      ...['-c', 'random_page_cost=1.1'],
       // The operating system caches the files too, so a larger buffer gains nothing.
       ...['-c', 'shared_buffers=32MB'],
     ],

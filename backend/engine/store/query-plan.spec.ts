@@ -18,12 +18,13 @@ const isClosed = ['status', 'in', ['Delivered', 'Cancelled', 'Rejected', 'Return
 
 it('finds a page of a long list without sorting the whole list, although most documents belong to other lists', async () => {
   await add(40_000, `'chats/' || n % 1000 || '/messages'`, `'text', 'Hello'`);
-  await add(5000, `'orders'`, `'deliveryAgentId', 'agent', 'status', 'Delivered'`);
+  await add(5000, `'orders'`, `'deliveryAgentId', 'agent', 'status', 'Delivered', 'label', n % 10`);
   await add(600, `'products'`, `'sortedAt', n * 7919 % 600, 'vendorId', ''`);
   await database.query('analyze document');
   const lists: [collection: string, query: Query][] = [
     ['orders', { where: [isClosed], ...newest }],
     ['orders', { where: [['deliveryAgentId', '==', 'agent'], isClosed], ...newest }],
+    ['orders', { where: [['label', '==', 7]], ...newest }],
     ['products', { orderBy: ['sortedAt', 'descending'], limit: 50 }],
   ];
   for (const [collection, query] of lists) {
