@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import type { OrderLine } from '../order/order-line.ts';
 import { roundMoney } from '../pricing/round-money.ts';
-import type { OrderLedger } from '../order/order.ts';
+import type { OrderLedger, OrderStatus } from '../order/order.ts';
 import { withDefaults } from '../settings/read-settings.ts';
 import { canPayCash, canPayInParts } from './cash-on-delivery.ts';
 import { amountDue, calculateTerms, type PayableOrder } from './payment-terms.ts';
-import { noShares, usableShares } from './wallet-shares.ts';
+import { noShares, offeredShares, usableShares } from './wallet-shares.ts';
 
 const lines = (...rates: number[]) => rates.map(gst => ({ gst }) as OrderLine);
 const order = (totalAmountToPaid: number, fields: Partial<PayableOrder> = {}): PayableOrder => ({
@@ -101,6 +101,24 @@ it.each([
     cashbackAmount,
   });
 });
+
+it.each<
+  [what: string, payable: PayableOrder, balance: number, cashback: number, shares: number[], OrderStatus?]
+>([
+  ['leave a gateway the smallest payment', order(100), 99.6, 0, [99, 0]],
+  ['leave it from the cashback, if necessary', order(100), 0.2, 99.4, [0, 99]],
+  ['cover the order', order(100), 100, 0, [100, 0]],
+  ['cover what they can', order(100), 99, 0, [99, 0]],
+  ['cover what they can of an order that no gateway accepts', order(0.8), 0.5, 0, [0.5, 0]],
+  ['keep what has left with the goods', order(100, paid({ wallet: 99.6 })), 0, 0, [99.6, 0], 'Dispatched'],
+])('balances %s', (_, payable, balance, cashback, [walletAmount, cashbackAmount], status = 'Pending') =>
+  expect(
+    offeredShares({ ...payable, status }, { balance, cashback }, withDefaults('settings/wallet')),
+  ).toEqual({
+    walletAmount,
+    cashbackAmount,
+  }),
+);
 
 it('offers payment in parts only if something is delivered', () => {
   const membership = { orderType: 'membership' } as const;

@@ -3,6 +3,7 @@ import { undispatchedStatuses } from '../order/order-status.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { usableCashback } from '../wallet/usable-cashback.ts';
 import type { WalletSettings } from '../wallet/wallet-settings.ts';
+import { smallestOnlinePayment } from './smallest-payment.ts';
 import {
   remainingAmount,
   totalBeforeSurcharge,
@@ -53,6 +54,27 @@ export function usableShares(order: PayableOrder, balances: Balances, settings: 
   const remaining = Math.max(0, remainingAmount(order, noShares));
   const cashbackAmount = Math.min(max.cashbackAmount, remaining);
   return { cashbackAmount, walletAmount: Math.min(max.walletAmount, roundMoney(remaining - cashbackAmount)) };
+}
+
+/**
+ * What a payment page takes from the balances. If they cover all but less than a gateway accepts, they leave it the smallest
+ * payment: a customer with 99.60 pays 99 of 100 rupees from the wallet.
+ */
+export function offeredShares(
+  order: PayableOrder & Pick<Order, 'status'>,
+  balances: Balances,
+  settings: WalletLimits,
+): WalletShares {
+  const shares = usableShares(order, balances, settings);
+  const rest = remainingAmount(order, shares);
+  const missing = roundMoney(smallestOnlinePayment() - rest);
+  if (rest <= 0 || missing <= 0) return shares;
+  const fromBalance = Math.min(missing, shares.walletAmount);
+  const lowered = {
+    walletAmount: roundMoney(shares.walletAmount - fromBalance),
+    cashbackAmount: roundMoney(shares.cashbackAmount - (missing - fromBalance)),
+  };
+  return lowered.cashbackAmount < 0 || releasesLockedShares(order, lowered) ? shares : lowered;
 }
 
 /** The chosen shares, as far as the balances still cover them. Moves no wallet money if that is not possible. */

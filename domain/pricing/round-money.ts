@@ -6,12 +6,16 @@ import { currencyDecimals } from '../payment/minor-units.ts';
  */
 const paidInWholeUnits = 'AFN ALL COP HUF IDR IQD IRR ISK KPW LAK LBP MMK PKR SLL SOS SYP UGX YER'.split(' ');
 
+let currency = 'INR';
 let decimals = 2;
 
 /** Sets the currency in which all amounts are. A shop has only one, which the app and the server read from its settings. */
-export function setCurrency(currency: string): void {
-  decimals = payableDecimals(currency);
+export function setCurrency(code: string): void {
+  currency = code;
+  decimals = payableDecimals(code);
 }
+
+export const shopCurrency = (): string => currency;
 
 /** The decimals in which an amount can be paid. Some gateways do not accept the third one of a dinar. */
 export const payableDecimals = (currency: string): number =>

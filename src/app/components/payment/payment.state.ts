@@ -1,7 +1,8 @@
 import { computed, DestroyRef, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { canPayCash, canPayInParts } from '#domain/payment/cash-on-delivery';
 import { calculateTerms, remainingAmount, type WalletShares } from '#domain/payment/payment-terms';
-import { keptShares, maxShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
+import { smallestOnlinePayment } from '#domain/payment/smallest-payment';
+import { keptShares, maxShares, noShares, offeredShares, type Balances } from '#domain/payment/wallet-shares';
 import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -38,7 +39,9 @@ export class PaymentState {
   });
   readonly offersPartial = computed(() => {
     const [order, info] = [this.order(), this.offered()?.info];
-    return !!order && !!info && this.remaining() > 0 && canPayInParts(order, info);
+    if (!order || !info || !canPayInParts(order, info)) return false;
+    const { partialPayment } = calculateTerms(order, { ...this.shares(), isPartial: true }, info);
+    return partialPayment.online.amount >= smallestOnlinePayment();
   });
   readonly isPartial = computed(() => this.offersPartial() && this.paymentType() === 'partial');
   /** The order with the current choices applied. */
@@ -91,10 +94,10 @@ export class PaymentState {
     return !!offered;
   }
 
-  /** The most that the balances can contribute. */
+  /** What the balances can contribute. */
   usableShares(): WalletShares {
     const [order, offered] = [this.order(), this.offered()];
-    return order && offered ? usableShares(order, this.balances(), offered.wallet) : noShares;
+    return order && offered ? offeredShares(order, this.balances(), offered.wallet) : noShares;
   }
 
   useWallet(isUsed: boolean): void {
