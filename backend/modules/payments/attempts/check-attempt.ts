@@ -99,9 +99,9 @@ async function updateAttempt(
   if (payment?.is === 'approved' && !(await isUsable(attempt, payment, tx)))
     return endAttempt(attempt, 'failed', tx);
 
-  if (hasEnded) await tx.update(path, { hasEnded });
   const age = tx.now.getTime() - attempt.createdAt.getTime();
   const isOver = hasEnded || attempt.hasEnded || age >= CHECKOUT_TIMEOUT_MS;
+  if (isOver) await tx.update(path, { hasEnded: true });
   if (isOver && payment?.is === 'unpaid') return endAttempt(attempt, 'abandoned', tx);
   if ((isOver && payment?.is === 'declined') || age >= ATTEMPT_TIMEOUT_MS)
     return endAttempt(attempt, 'failed', tx);

@@ -115,14 +115,15 @@ it('ignores another order, and says when its own does not exist', async () => {
   expect(screen.page.textContent).toContain('not_found');
 });
 
-it('follows the order while the page is shown', async () => {
+it('follows the order and its payment while the page is shown', async () => {
   const stop = vi.fn();
   const watch = vi.fn((..._: Parameters<Documents['watch']>) => ({ stop }));
   const documents = { watch, list: () => new Promise(() => {}) };
   const { page, settled } = await open([{ provide: Documents, useValue: documents }]);
   page.dispatchEvent(new Event('ionViewWillEnter'));
-  const [collection, query, update] = watch.mock.calls[0]!;
-  expect([collection, query]).toEqual(['orders', { where: [['orderId', '==', 57]] }]);
+  const callOf = (collection: string) => watch.mock.calls.find(([watched]) => watched === collection)!;
+  const [, query, update] = callOf('orders');
+  expect(query).toEqual({ where: [['orderId', '==', 57]] });
   for (const [status, action] of [
     ['Pending', 'cancel_order'],
     ['Confirmed', 'do_payment'],
@@ -131,6 +132,15 @@ it('follows the order while the page is shown', async () => {
     await settled();
     expect(page.textContent).toContain(`USER_ORDER_DETAILS.${action}`);
   }
+  const [, , updateAttempts] = callOf('paymentAttempts');
+  for (const [id, isShown] of [
+    ['o2', false],
+    ['o1', true],
+  ] as const) {
+    updateAttempts([{ id: 'attempt', purpose: { type: 'order', id } }]);
+    await settled();
+    expect(page.textContent.includes('PAYMENT.not_confirmed_yet')).toBe(isShown);
+  }
   page.dispatchEvent(new Event('ionViewWillLeave'));
-  expect(stop).toHaveBeenCalled();
+  expect(stop).toHaveBeenCalledTimes(2);
 });

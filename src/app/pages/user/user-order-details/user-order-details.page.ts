@@ -37,6 +37,7 @@ import { AdminSettingsService } from '#app/services/admin-settings/admin-setting
 import { Reorder } from '#app/services/cart/reorder';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
+import { followPendingPayments } from '#app/services/order/follow-pending-payments';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
 import { DeliveryProgressComponent } from './delivery-progress.component.ts';
@@ -116,6 +117,11 @@ export default class UserOrderDetailsPage {
   protected readonly canResale = this.orderHolds(order => this.isReseller() && !awaitsPrice(order));
   protected readonly awaitsInvoice = this.orderHolds(
     order => this.hasAutomaticInvoices() && isBillable(order) && !order.subscription?.purchaseOrderId,
+  );
+
+  private readonly pendingPayments = followPendingPayments();
+  protected readonly awaitsBank = computed(
+    () => this.canPay() && this.pendingPayments().includes(this.order()!.id),
   );
 
   constructor() {

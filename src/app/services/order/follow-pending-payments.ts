@@ -1,0 +1,24 @@
+import { inject, signal, type Signal } from '@angular/core';
+import { Documents } from '#app/platform/cloud/documents';
+import { watchWhileShown } from '#app/platform/cloud/watch-while-shown';
+
+/**
+ * Follows the document ids of the user's orders with a payment that the customer has completed and the bank still has to
+ * confirm, while the page is shown. Call it in a field initializer.
+ */
+export function followPendingPayments(): Signal<readonly string[]> {
+  const documents = inject(Documents);
+  const orderDocIds = signal<readonly string[]>([]);
+  const undecided = {
+    where: [
+      ['status', '==', 'started'],
+      ['hasEnded', '==', true],
+    ],
+  } as const;
+  watchWhileShown(() =>
+    documents.watch('paymentAttempts', undecided, attempts =>
+      orderDocIds.set(attempts.flatMap(({ purpose }) => (purpose.type === 'order' ? purpose.id : []))),
+    ),
+  );
+  return orderDocIds;
+}
