@@ -90,7 +90,7 @@ it('shows why an order cannot be placed', async () => {
     withDefaults('payment/info', { minOrderAmount: '500.75' }),
   );
   await checkout();
-  expect(notified).toHaveBeenLastCalledWith('min_amount_for_order_place_msg $500.00');
+  expect(notified).toHaveBeenLastCalledWith('min_amount_for_order_place_msg $500.75');
   await emit('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);
   await checkout();
   expect(notified).toHaveBeenLastCalledWith('Back at eight');
