@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest';
-import { internationalNumber, isPhoneNoComplete, nationalNumber } from './phone-number.ts';
+import { internationalNumber, isNationalNumber, nationalNumber, type PhoneLength } from './phone-number.ts';
 
 it.each([
   ['9876543210', '9876543210', 'as typed'],
   ['98765', '98765', 'partly typed'],
   ['98765432101', '9876543210', 'an extra digit is dropped'],
-  ['91987654321', '9198765432', 'a number may begin like the country code'],
+  ['9198765432', '9198765432', 'a number may begin like the country code'],
+  ['+44 20 7946 0000', '+442079460000', 'the number of another country'],
   ['+91 98765 43210', '9876543210', 'pasted in full'],
   ['098765 43210', '9876543210', 'with a leading trunk zero'],
   ['٩٨٧٦٥٤٣٢١٠', '9876543210', 'from an Arabic keyboard'],
@@ -21,7 +22,26 @@ it.each([
   ['171123456', '171123456', false],
 ])('with 10 or 11 digits, %s becomes "%s" (complete: %s)', (input, number, isComplete) => {
   expect(nationalNumber(input, '+49', [10, 11])).toBe(number);
-  expect(isPhoneNoComplete(number, [10, 11])).toBe(isComplete);
+  expect(isNationalNumber(number, [10, 11])).toBe(isComplete);
+});
+
+it.each<[string, string, PhoneLength, string]>([
+  ['+919876543210', '+91', 10, '9876543210'],
+  ['919876543210', '+91', 10, '9876543210'],
+  ['09876543210', '+91', 10, '9876543210'],
+  ['+4915112345678', '+49', [10, 11], '15112345678'],
+  ['4915112345678', '+49', [10, 11], '15112345678'],
+  ['15551234567', '+1', 10, '5551234567'],
+])('%s, typed key by key in %s, becomes a whole number', (keys, countryCode, length, number) => {
+  let field = '';
+  for (const key of keys) field = nationalNumber(field + key, countryCode, length);
+  expect(field).toBe(number);
+});
+
+it.each(['+91987654321', '91987654321', '+442079460000'])('%s is no national number yet', keys => {
+  let field = '';
+  for (const key of keys) field = nationalNumber(field + key, '+91', 10);
+  expect(isNationalNumber(field, 10)).toBe(false);
 });
 
 it.each([

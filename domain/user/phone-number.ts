@@ -21,20 +21,33 @@ const removeTrunkPrefix = (phoneNo: string, countryCode: string): string =>
     ? phoneNo
     : phoneNo.replace(trunkPrefixes[countryCode] ?? /^0+/, '');
 
-/** Whether the national number can be complete. */
+const lengthLimits = (length: PhoneLength) => (typeof length === 'number' ? [length, length] : length);
+
+/** Whether the phone number has enough digits, with or without its country code. */
 export const isPhoneNoComplete = (phoneNo: string, length: PhoneLength): boolean =>
-  phoneNo.length >= (typeof length === 'number' ? length : length[0]);
+  phoneNo.length >= lengthLimits(length)[0];
+
+/** Whether this is a complete national number, without a country code. */
+export const isNationalNumber = (phoneNo: string, length: PhoneLength): boolean =>
+  /^\d+$/.test(phoneNo) && isPhoneNoComplete(phoneNo, length) && phoneNo.length <= lengthLimits(length)[1];
 
 /**
- * Returns the national number, without the country code. Also handles autofilled or pasted numbers in full format:
- * "+91 98765 43210", "098765 43210".
+ * Returns the national number of a phone number that is typed, pasted or autofilled in any format: "98765 43210",
+ * "+91 98765 43210", "098765 43210". It is called after each key. While the input may still be a country code and only a part
+ * of the number, it is returned in full, which is no national number: cut off, it would be that of somebody else.
  */
 export function nationalNumber(input: string, countryCode: string, length: PhoneLength): string {
-  const national = input.trim().startsWith(countryCode) ? input.trim().slice(countryCode.length) : input;
-  const digits = extractDigits(national);
+  const [min, max] = lengthLimits(length);
+  const code = countryCode.slice(1);
+  const digits = extractDigits(input);
+  if (input.trim().startsWith('+'))
+    return digits.startsWith(code) ? nationalNumber(digits.slice(code.length), countryCode, length) : `+${digits}`;
+
   // With several lengths, a trunk zero cannot be told by the length. Numbers that receive text messages never begin with 0.
-  const [min, max] = typeof length === 'number' ? [length, length] : length;
-  return (min < max || digits.length > max ? removeTrunkPrefix(digits, countryCode) : digits).slice(0, max);
+  const number = min < max || digits.length > max ? removeTrunkPrefix(digits, countryCode) : digits;
+  if (number.length <= max || !number.startsWith(code)) return number.slice(0, max);
+  const withoutCode = removeTrunkPrefix(number.slice(code.length), countryCode);
+  return withoutCode.length < min ? number : withoutCode.slice(0, max);
 }
 
 /**

@@ -215,7 +215,7 @@ it('asks a new user for their name after the code', async () => {
   expect(signIn.button).toBe('HOME.verifying (disabled)');
 
   await signIn.emit('auth:incorrectOTP', 'Wrong code');
-  expect(signIn.notified).toHaveBeenLastCalledWith('Wrong code');
+  expect(signIn.find('app-field-error').textContent).toBe('Wrong code');
   expect(signIn.button).toBe('HOME.submit'); // the code is still there to be corrected
 
   await signIn.emit('user:userCreatedSuccessfully', 'u1', 'user', '', number, 'otp');

@@ -16,7 +16,7 @@ import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { cleanPincode, isPincodeTooShort, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import { isEmailAddress } from '#domain/user/email-address';
-import { isPhoneNoComplete, nationalNumber } from '#domain/user/phone-number';
+import { isNationalNumber, nationalNumber } from '#domain/user/phone-number';
 import { defaultUserName, type SignInMode } from '#domain/user/user';
 import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -153,7 +153,7 @@ export default class HomePage {
     () => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()),
   );
   private readonly isPhoneNoComplete = computed(() =>
-    isPhoneNoComplete(this.phoneNo(), this.environment().phoneLength),
+    isNationalNumber(this.phoneNo(), this.environment().phoneLength),
   );
   private readonly isStepComplete = computed(() => {
     switch (this.step()) {
@@ -239,7 +239,10 @@ export default class HomePage {
     this.bus.on('auth:newUser', () => this.offerSignInMethods());
     this.bus.on('auth:gotVerificationId', () => this.gotVerificationId());
     this.bus.on('auth:blockUserForTooManyOTP', () => this.blockUserForTooManyOTP());
-    this.bus.on('auth:incorrectOTP', message => this.showStepError(message));
+    this.bus.on('auth:incorrectOTP', message => {
+      this.progressLabel.set(undefined);
+      this.error.set({ field: 'code', message });
+    });
     this.bus.on('auth:signInFailed', message => this.signInFailed(message));
     this.bus.on('user:userAlreadyExists', uid => this.userAlreadyExists(uid));
     this.bus.on('user:userCreatedSuccessfully', (uid, name, email, phoneNo) =>
@@ -454,6 +457,7 @@ export default class HomePage {
   private request<T extends Topic>(label: ProgressLabel | undefined, topic: T, ...args: Topics[T]): void {
     if (this.isBusy() && topic === this.lastRequest) return; // double tap
     this.progressLabel.set(label);
+    this.error.set(undefined);
     this.lastRequest = topic;
     this.bus.publish(topic, ...args);
   }
