@@ -32,7 +32,7 @@ test('the header and the cart show the same slab price, also after a restart', a
   await headerTotal.click();
   await page.locator('app-user-cart ion-footer').getByText('Checkout').waitFor();
   await expect.poll(() => page.locator('app-user-cart ion-footer b').innerText()).toBe('₹440.00');
-  expect(await page.locator('app-user-cart .note').count()).toBe(0);
+  expect(await page.locator('app-user-cart app-cart-change-note').count()).toBe(0);
 });
 
 test('pasted links open their list or product, and a search result opens its option', async ({

@@ -9,6 +9,7 @@ import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
+import { CartChangeNoteComponent } from '#app/components/cart/cart-change-note.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { findExcessLength } from '#app/components/ui/field-error/excess-length';
 import type { FieldError } from '#app/components/ui/field-error/field-error.component';
@@ -74,6 +75,7 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
   selector: 'app-order-summary',
   imports: [
     AddressChoiceComponent,
+    CartChangeNoteComponent,
     ImageAttachmentsComponent,
     CouponChoiceComponent,
     CurrencyPipe,
@@ -119,6 +121,8 @@ export default class OrderSummaryPage {
   /** True once the cart and addresses have been read from local storage. */
   protected readonly isRestored = signal(false);
   protected readonly isPlacing = signal(false);
+  /** The catalog has changed since the customer saw the cart, so the total may be another one. */
+  protected readonly hasCartChanged = signal(false);
 
   private readonly addresses = inject(UserAddresses);
   private readonly alerts = inject(AlertController);
@@ -184,6 +188,9 @@ export default class OrderSummaryPage {
     void this.deliveries.getCustomDelivery().then(options => this.checkout.customOptions.set(options));
     void this.vendors.getExclusiveVendors().then(ids => this.checkout.exclusiveVendors.set(ids));
     void this.cart.getFreeProductLimits().then(offers => this.checkout.offers.set(offers));
+    void this.cart
+      .compareCartWithUpdatedCart(this.checkout.lines())
+      .then(compared => this.hasCartChanged.set(compared?.cartUpdated ?? false));
   }
 
   protected getOrderPaymentDetails(): void {
@@ -358,6 +365,7 @@ export default class OrderSummaryPage {
       backdropDismiss: false,
       buttons: [SHARED.ok],
     });
-    await this.navigation.navigateRoot('tabs');
+    await this.dialogs.presentLoading(); // a tap on this page could place a second order
+    await this.navigation.navigateRoot('tabs').finally(() => this.dialogs.dismissLoading());
   }
 }

@@ -10,6 +10,7 @@ import {
 import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { activePageBus } from '#app/bus/screen-bus';
+import { CartChangeNoteComponent } from '#app/components/cart/cart-change-note.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
@@ -20,7 +21,6 @@ import {
   IonButton,
   IonContent,
   IonFooter,
-  IonIcon,
   IonLabel,
   IonSpinner,
   IonToolbar,
@@ -46,6 +46,7 @@ const getView = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 
 @Component({
   selector: 'app-user-cart',
   imports: [
+    CartChangeNoteComponent,
     CartLineComponent,
     CurrencyPipe,
     EmptyStateComponent,
@@ -53,7 +54,6 @@ const getView = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 
     IonCard,
     IonContent,
     IonFooter,
-    IonIcon,
     IonLabel,
     IonSegment,
     IonSegmentButton,
