@@ -51,6 +51,11 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
     );
     return this.value().flatMap(id => loaded.find(record => record.id === id) ?? []);
   });
+  /** Customers who open such a category get its subcategories instead of its own products. */
+  protected readonly isOnlyInParents = computed(() => {
+    const parents = this.choices.categories()?.filter(({ isSubcategories }) => isSubcategories) ?? [];
+    return this.value().length > 0 && this.value().every(id => parents.some(parent => parent.id === id));
+  });
   protected readonly chosenNames = computed(() => this.chosen().map(({ name }) => name));
 
   constructor() {

@@ -165,6 +165,21 @@ it('offers a vendor only the categories of their record', async () => {
   expect(screen.find('.tree').textContent.trim()).toBe('drinks');
 });
 
+it.each([
+  [['drinks'], true],
+  [['drinks', 'tea'], false],
+  [['drinks', 'toys'], false],
+  [[], false],
+])('in the categories %j, a product needs a subcategory: %s', async (categories, isNoteShown) => {
+  const screen = await open({ categories });
+  const offered = [
+    { id: 'drinks', name: 'Drinks', isSubcategories: true },
+    { id: 'toys', name: 'Toys' },
+  ];
+  await screen.emit('product:publishAllCategoriesForAdmin', offered as never);
+  expect(screen.page.textContent.includes('NEW_PRODUCT.choose_subcategory')).toBe(isNoteShown);
+});
+
 it('lets staff take a hidden product from a vendor who was deleted', async () => {
   const screen = await open({ vendorId: 'vera', vendorName: '', vendorDisabled: true });
   const select = screen.find<HTMLSelectElement>('app-product-details-form select');
