@@ -17,6 +17,9 @@ it("sends a guest's view of the settings and the home page", async () => {
   await store.transaction(async tx => {
     await tx.set('settings/environment', { storeName: 'Corner shop' });
     await tx.set('settings/store', { notificationMessage: 'Closed on Monday' });
+    const language = { langName: '', englishName: '', isDefault: false, sortedAt: new Date() };
+    for (const [code, isAdded] of Object.entries({ en: true, hi: false }))
+      await tx.set(`languages/${code}`, { ...language, code, isAdded });
     await tx.set('pages/homepage', { sections: [section, { ...section, widgetID: 'empty' }] });
     const products = { tea: { purchasePrice: 40 }, rice: { status: false } };
     for (const [id, fields] of Object.entries(products))
@@ -28,7 +31,8 @@ it("sends a guest's view of the settings and the home page", async () => {
 
   const route = firstVisitRoute(store, new AccessControl(rules));
   const visit = async () => (await (await route.request(endpoints.firstVisit)).json()) as FirstVisit;
-  const { settings, storeInfo, homePage } = await visit();
+  const { settings, storeInfo, homePage, languages } = await visit();
+  expect(languages).toEqual([{ code: 'en', isDefault: false }]);
   expect(settings).toMatchObject({ storeName: 'Corner shop' });
   expect(storeInfo).toMatchObject({ notificationMessage: 'Closed on Monday' });
   expect(homePage.sections).toEqual([

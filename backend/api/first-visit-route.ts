@@ -39,13 +39,18 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
   });
   store.events.on('missed', () => responses.clear());
   const load = async () => {
-    const [settings, storeInfo, homePage] = await Promise.all([
+    const [settings, storeInfo, homePage, languages] = await Promise.all([
       // eslint-disable-next-line no-restricted-syntax -- the app adds its own defaults
       documents.read('settings/environment'),
       readSettings(documents, 'settings/store'),
       pages.load('homepage', ''),
+      documents.list('languages', { where: [['isAdded', '==', true]] }),
     ]);
-    const text = JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));
+    const visit: FirstVisit = {
+      ...{ settings, storeInfo, homePage },
+      languages: languages.map(({ code, isDefault }) => ({ code, isDefault })),
+    };
+    const text = JSON.stringify(toWire(visit));
     return new StaticFile(Buffer.from(text), '.json');
   };
 

@@ -1,4 +1,5 @@
 import type { EnvironmentConfig } from '../config/environment.ts';
+import type { Language } from '../language/language.ts';
 import type { StoreSettings } from '../settings/store-settings.ts';
 import type { ResolvedPage } from './resolved-section.ts';
 
@@ -9,4 +10,6 @@ export interface FirstVisit {
   /** The document settings/store, which has the announcement above the home page. */
   storeInfo?: StoreSettings;
   homePage: ResolvedPage;
+  /** Those that the shop offers. With several, a guest chooses one before the home page opens. */
+  languages: readonly Pick<Language, 'code' | 'isDefault'>[];
 }

@@ -27,7 +27,8 @@ afterEach(() => void vi.restoreAllMocks());
 it('starts a first visit with the data that the page preloaded', async () => {
   const storeInfo = { storeName: 'Corner shop', storePhone: '', welcomeMsg: '' };
   const homePage = { pageName: 'Home', sections: [] };
-  const { config, store } = start(undefined, { settings: { multiVendor: true }, storeInfo, homePage });
+  const settings = { multiVendor: true };
+  const { config, store } = start(undefined, { settings, storeInfo, homePage, languages: [] });
   await config.loadConfig();
   expect(config.environment).toEqual({ ...builtInEnvironment, multiVendor: true });
   expect(await store.get('storeInfo')).toEqual(storeInfo);
@@ -42,7 +43,8 @@ it.each<[string, 'uid' | 'region', StoredValues['uid' | 'region']]>([
     { id: 'north', name: '', pincode: null, vendorId: null },
   ],
 ])('does not use the preloaded data with %s', async (_, key, value) => {
-  const { config, store } = start({ multiVendor: true }, { homePage: { pageName: 'Home', sections: [] } });
+  const homePage = { pageName: 'Home', sections: [] };
+  const { config, store } = start({ multiVendor: true }, { homePage, languages: [] });
   await store.set(key, value);
   await config.loadConfig();
   expect(config.environment.multiVendor).toBe(true);

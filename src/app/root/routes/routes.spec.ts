@@ -3,7 +3,9 @@ import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { throwError } from 'rxjs';
+import type { FirstVisit } from '#domain/page/first-visit';
 import type { Role } from '#domain/user/role';
+import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
 import { NativeApp } from '#app/platform/device/native-app';
 import { IonRouterOutlet } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -16,9 +18,10 @@ import { provideRoutes } from './routes.ts';
 
 const HOME = '/tabs/tabs/shop-categories';
 
-async function startAt(path: string, role?: Role) {
+async function startAt(path: string, role?: Role, languages?: FirstVisit['languages']) {
   const log = vi.fn();
   TestBed.configureTestingModule({ providers: [provideRoutes(), { provide: ErrorLog, useValue: { log } }] });
+  if (languages) TestBed.inject(FirstVisitLoader).loaded = { homePage: { pageName: '', sections: [] }, languages };
   const openLoginModal = vi.spyOn(TestBed.inject(SignInGate), 'openLoginModal').mockResolvedValue();
   const store = TestBed.inject(LocalStore);
   if (role) await Promise.all([store.set('uid', 'u1'), store.set('userRole', role)]);
@@ -41,6 +44,16 @@ it.each<[string, Role | undefined, string]>([
 ])('starting at "%s" as %s opens %s', async (path, role, url) => {
   const { router } = await startAt(path, role);
   expect(router.url).toBe(url);
+});
+
+it.each([
+  ['en', [], HOME],
+  ['en ar', [], '/select-language'],
+  ['en ar', ['ar'], HOME],
+])('a first visit to a shop in %s after choosing %j starts at %s', async (codes, [chosen], url) => {
+  if (chosen) localStorage.setItem('CapacitorStorage.appLang', JSON.stringify(chosen));
+  const languages = codes.split(' ').map(code => ({ code, isDefault: code === 'en' }));
+  expect((await startAt('', undefined, languages)).router.url).toBe(url);
 });
 
 it.each(['profile', 'tabs/tabs/user-order-history', 'all-brands'])(

@@ -1,4 +1,5 @@
 import ShopCategoriesPage from '#app/pages/user/shop-categories/shop-categories.page';
+import { languageGuard } from './language-guard.ts';
 import { signedIn, type RouteTable } from './route-table.ts';
 
 export const shopperTabs = {
@@ -6,7 +7,10 @@ export const shopperTabs = {
   'all-offers': () => import('#app/pages/user/all-offers/all-offers.page'),
   'chat-bot': signedIn(() => import('#app/pages/user/chat-bot/chat-bot.page')),
   // The home page is in the main bundle, because every user starts there.
-  'shop-categories': async () => ({ default: ShopCategoriesPage }),
+  'shop-categories': {
+    loadComponent: async () => ({ default: ShopCategoriesPage }),
+    canActivate: [languageGuard],
+  },
   'user-order-history': signedIn(() => import('#app/pages/user/user-order-history/user-order-history.page')),
 } satisfies RouteTable;
 

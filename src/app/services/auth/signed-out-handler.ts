@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { serviceBus } from '#app/bus/service-bus';
 import type { SignOutReason } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
+import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
 import { NavController } from '#app/platform/ionic';
 import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -20,6 +21,7 @@ export class SignedOutHandler {
   private readonly bus = serviceBus('auth-service');
   private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
+  private readonly firstVisit = inject(FirstVisitLoader);
   private readonly startupSnapshot = inject(StartupSnapshot);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
@@ -78,7 +80,9 @@ export class SignedOutHandler {
   }
 
   private async chooseLanguage(): Promise<void> {
-    const languages = await this.languages.getAddedLanguages().catch(() => []);
+    // On a first visit they are known at once, and a guest who starts on the home page is already choosing.
+    const languages =
+      this.firstVisit.loaded?.languages ?? (await this.languages.getAddedLanguages().catch(() => []));
     if (this.currentUser.uid) return; // signed in meanwhile
     const { screen, language } = chooseGuestFirstScreen(languages);
     if (language) {
