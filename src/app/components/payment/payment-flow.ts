@@ -41,7 +41,7 @@ export class PaymentFlow {
 
   async pay(row: PaymentModeRow, steps: PaymentSteps): Promise<void> {
     const chosen = this.state.withTerms(row.surcharge);
-    if (!chosen || this.isRunning) return;
+    if (!chosen || this.isRunning || this.payments.isPaying) return;
     this.isRunning = true;
     this.state.isSubmitted = false;
     try {

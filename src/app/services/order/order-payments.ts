@@ -53,7 +53,8 @@ export class OrderPayments {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderSubmitter);
-  private isPaying = false;
+  /** From the start of a payment until the customer has left its page. */
+  isPaying = false;
 
   initializeSubscriptions(): void {
     const { bus } = this;

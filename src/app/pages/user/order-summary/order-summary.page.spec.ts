@@ -51,7 +51,11 @@ const delivery = { isStorePickup: true, storePickupCharges: '15' } as DeliverySe
 const placeOrderButton = 'ion-footer ion-button';
 const shownTotal = (page: HTMLElement) => page.querySelector('ion-footer b')?.textContent;
 
-async function open(refreshCheckout = async () => false, offers: FreeProductOffer[] = []) {
+async function open(
+  refreshCheckout = async () => false,
+  offers: FreeProductOffer[] = [],
+  cartUpdated = false,
+) {
   const screen = await openScreen(OrderSummaryPage, {
     stored: {
       productsInCart: [rice],
@@ -68,7 +72,7 @@ async function open(refreshCheckout = async () => false, offers: FreeProductOffe
         provide: CartRefresh,
         useValue: {
           getFreeProductLimits: async () => offers,
-          compareCartWithUpdatedCart: async () => ({ cartUpdated: false }),
+          compareCartWithUpdatedCart: async () => ({ cartUpdated }),
         },
       },
     ],
@@ -113,6 +117,11 @@ it('places the displayed order only once, however often the button is tapped', a
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toHaveLength(2);
+});
+
+it.each([true, false])('says whether prices have changed since the cart was opened: %s', async hasChanged => {
+  const { page } = await open(undefined, undefined, hasChanged);
+  expect(page.querySelectorAll('app-cart-change-note')).toHaveLength(Number(hasChanged));
 });
 
 it('says at the note of a product that it is too long, instead of cutting it off', async () => {

@@ -142,6 +142,8 @@ export default class OrderSummaryPage {
   private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
   private readonly vendors = inject(VendorService);
+  /** The page stays open until the customer has closed the message and the next page has loaded. */
+  private isPlaced = false;
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
 
   protected get taxTypePlaceholder(): string {
@@ -238,7 +240,7 @@ export default class OrderSummaryPage {
   protected async onClickPlaceOrder(): Promise<void> {
     const { checkout } = this;
     const [order, address] = [checkout.order(), checkout.address()];
-    if (!order || !address || this.isPlacing()) return;
+    if (!order || !address || this.isPlacing() || this.isPlaced) return;
     const issue = this.findIssue();
     if (issue) return this.showIssue(issue);
     checkout.noteError.set(this.findNoteError());
@@ -356,6 +358,7 @@ export default class OrderSummaryPage {
 
   private async orderPlacedAlert(): Promise<void> {
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
+    this.isPlaced = true;
     // A failure alert may still be open if the first response was lost.
     await (await this.alerts.getTop())?.dismiss();
     await this.dialogs.presentDialog({
@@ -365,7 +368,7 @@ export default class OrderSummaryPage {
       backdropDismiss: false,
       buttons: [SHARED.ok],
     });
-    await this.dialogs.presentLoading(); // a tap on this page could place a second order
-    await this.navigation.navigateRoot('tabs').finally(() => this.dialogs.dismissLoading());
+    await this.navigation.navigateRoot('tabs');
+    this.isPlaced = false;
   }
 }
