@@ -9,6 +9,7 @@ import type { Topics } from '#app/bus/topics';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { vibrate } from '#app/platform/device/vibrate';
 import { ignoreSecondTap } from '#app/platform/device/ignore-second-tap';
+import { keepFocusIn } from '#app/platform/device/keep-focus';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -50,6 +51,7 @@ export class ProductActions {
     if (this.adding.has(key)) return undefined;
     this.adding.add(key);
     ignoreSecondTap(); // a double tap would hit the "+" that replaces the button
+    keepFocusIn(document.activeElement?.parentElement);
     try {
       if (!(await this.canBuy(item.data))) return undefined;
       const cartItem = createCartItem(
@@ -81,6 +83,7 @@ export class ProductActions {
   /** A quantity of 0 removes the cart item. */
   changeQuantity(cartItemId: string, quantity: number): void {
     if (quantity > 0) return this.cart.changeQuantity(cartItemId, quantity);
+    keepFocusIn(document.activeElement?.closest('app-quantity-stepper')?.parentElement);
     void this.errors.guard('product-actions:remove', () => this.cart.deleteCartProduct(cartItemId));
   }
 
