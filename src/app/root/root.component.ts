@@ -12,6 +12,7 @@ import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LogglyService } from '#app/platform/log/loggly.service';
+import { announcePages } from '#app/platform/navigation/announce-pages';
 import { closeOverlaysOnBack } from '#app/platform/navigation/close-overlays-on-back';
 import { clearStaleSelection } from '#app/platform/navigation/clear-stale-selection';
 import { scopeHistoryToUser } from '#app/platform/navigation/user-scoped-history';
@@ -68,6 +69,7 @@ export class RootComponent {
     restoreAriaAfterOverlays();
     closeOverlaysOnBack();
     nameModalsByTitle();
+    announcePages();
     clearStaleSelection();
     inject(StartupSnapshot).save();
     inject(HomeContent);
