@@ -8,6 +8,7 @@ import { signIn } from '../support/actions.ts';
 import { newDevice, test as base } from '../support/fixtures.ts';
 import { findDefects } from './defects.ts';
 import type { ScreenRoute } from './route-tables.ts';
+import { findInvisibleStates } from './visible-states.ts';
 import { language, Visitor } from './visitor.ts';
 
 const PHONE = { width: 390, height: 844 };
@@ -84,6 +85,10 @@ export function testScreens(routes: readonly ScreenRoute[], defaultUser: UserNam
         await expect.poll(defects, { timeout: 30_000 }).toEqual([]);
         if (screenshotDir) await saveScreenshot(page, `${screenshotDir}/${language}-${size.width}`, path);
       }
+      const isPage = await page.locator(`ion-router-outlet > ${selector}`).isVisible();
+      if (isPage && path !== 'shop-categories') expect(await page.title()).toMatch(/. · ./);
+      await page.setViewportSize(PHONE);
+      expect(await findInvisibleStates(page), 'in a contrast theme').toEqual([]);
       expect(await screen.isVisible(), 'the screen stays open').toBe(true);
       expect(errors, 'console errors').toEqual([]);
     } catch (error) {

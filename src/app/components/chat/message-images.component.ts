@@ -36,6 +36,7 @@ const MAX_TILES = 4;
     }
     button {
       position: relative;
+      isolation: isolate;
       aspect-ratio: 1;
       outline-offset: -2px;
       background: var(--color-divider);
@@ -55,6 +56,7 @@ const MAX_TILES = 4;
     img,
     span {
       position: absolute;
+      z-index: -1; /* behind the button's outline */
       inset: 0;
       inline-size: 100%;
       block-size: 100%;

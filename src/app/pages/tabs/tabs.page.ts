@@ -34,7 +34,7 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
         @if (tabs().length) {
           <ion-tab-bar slot="bottom" [selectedTab]="activeTab()">
             @for (tab of tabs(); track tab.path) {
-              <ion-tab-button [tab]="tab.path">
+              <ion-tab-button [tab]="tab.path" [href]="'/tabs/tabs/' + tab.path">
                 <ion-icon
                   [name]="tab.path === activeTab() ? tab.icon : tab.icon + '-outline'"
                   aria-hidden="true"

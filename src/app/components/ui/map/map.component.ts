@@ -63,6 +63,15 @@ interface MovedPin {
       background: #eef1ec;
       font: inherit;
     }
+    /* Leaflet's layers cover the outline. */
+    .map-box:focus-visible::after {
+      content: '';
+      position: absolute;
+      z-index: 1000;
+      inset: 0;
+      border: 3px solid var(--brand-strong);
+      pointer-events: none;
+    }
     .route-line {
       stroke: var(--info);
     }
