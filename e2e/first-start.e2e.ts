@@ -12,6 +12,22 @@ test('a guest selects a right-to-left language on first start', async ({ newPage
   expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
 });
 
+test('shows the logo for as long as the app takes to load', async ({ page }) => {
+  let load!: () => void;
+  const isLoading = new Promise<void>(resolve => (load = resolve));
+  await page.route('**/main-*.js', async route => {
+    await isLoading;
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  const logo = page.locator('#splash');
+  await logo.waitFor();
+  await page.evaluate(`document.getAnimations().forEach(animation => animation.finish())`);
+  expect(await logo.isVisible()).toBe(true);
+  load();
+  await logo.waitFor({ state: 'detached' });
+});
+
 test('a profile change made offline is saved after reconnecting', async ({ backend, newPage }) => {
   const network = await FlakyProxy.to(backend.url);
   const page = await newPage({ baseURL: network.url });

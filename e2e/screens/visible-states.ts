@@ -24,8 +24,8 @@ const PREPARE_CHECKS = String.raw`checked => {
       element,
       ...(element.shadowRoot ? descendants(element.shadowRoot) : []),
     ]);
-  // A dialog takes the focus when it opens, but is no control. Within a frame, its own document shows the focus.
-  const notChecked = ':disabled, [aria-disabled=true], [role=alertdialog], [role=dialog], iframe';
+  // A dialog or menu takes the focus when it opens, but is no control. Within a frame, its own document shows the focus.
+  const notChecked = ':disabled, [aria-disabled=true], [role=alertdialog], [role=dialog], ion-menu, iframe';
   const isFocusable = element => element.tabIndex >= 0 && !element.matches(notChecked);
 
   const kindOf = element => {
