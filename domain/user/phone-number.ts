@@ -41,7 +41,9 @@ export function nationalNumber(input: string, countryCode: string, length: Phone
   const code = countryCode.slice(1);
   const digits = extractDigits(input);
   if (input.trim().startsWith('+'))
-    return digits.startsWith(code) ? nationalNumber(digits.slice(code.length), countryCode, length) : `+${digits}`;
+    return digits.startsWith(code)
+      ? nationalNumber(digits.slice(code.length), countryCode, length)
+      : `+${digits}`;
 
   // With several lengths, a trunk zero cannot be told by the length. Numbers that receive text messages never begin with 0.
   const number = min < max || digits.length > max ? removeTrunkPrefix(digits, countryCode) : digits;

@@ -21,7 +21,8 @@ const HOME = '/tabs/tabs/shop-categories';
 async function startAt(path: string, role?: Role, languages?: FirstVisit['languages']) {
   const log = vi.fn();
   TestBed.configureTestingModule({ providers: [provideRoutes(), { provide: ErrorLog, useValue: { log } }] });
-  if (languages) TestBed.inject(FirstVisitLoader).loaded = { homePage: { pageName: '', sections: [] }, languages };
+  if (languages)
+    TestBed.inject(FirstVisitLoader).loaded = { homePage: { pageName: '', sections: [] }, languages };
   const openLoginModal = vi.spyOn(TestBed.inject(SignInGate), 'openLoginModal').mockResolvedValue();
   const store = TestBed.inject(LocalStore);
   if (role) await Promise.all([store.set('uid', 'u1'), store.set('userRole', role)]);
