@@ -24,9 +24,11 @@ const PREPARE_CHECKS = String.raw`checked => {
       element,
       ...(element.shadowRoot ? descendants(element.shadowRoot) : []),
     ]);
+  /** A link without a target cannot get the focus, whatever its tabIndex. */
+  const isTabStop = element => element.tabIndex >= 0 && !element.matches('a:not([href])');
   // A dialog or menu takes the focus when it opens, but is no control. Within a frame, its own document shows the focus.
   const notChecked = ':disabled, [aria-disabled=true], [role=alertdialog], [role=dialog], ion-menu, iframe';
-  const isFocusable = element => element.tabIndex >= 0 && !element.matches(notChecked);
+  const isFocusable = element => isTabStop(element) && !element.matches(notChecked);
 
   const kindOf = element => {
     const { host } = element.getRootNode();
@@ -47,7 +49,7 @@ const PREPARE_CHECKS = String.raw`checked => {
 
   /** In a group, the arrow keys lead from one control to the others. */
   const isReachable = element =>
-    [element, ...descendants(element.shadowRoot ?? element)].some(({ tabIndex }) => tabIndex >= 0) ||
+    [element, ...descendants(element.shadowRoot ?? element)].some(isTabStop) ||
     !!element.closest('ion-radio-group')?.querySelector('[tabindex="0"]');
 
   const flipClass = name => element => element.classList.toggle(name);
@@ -93,7 +95,7 @@ const PREPARE_CHECKS = String.raw`checked => {
   const unreachable = elements.filter(
     element => element.matches('.ion-activatable') && !isReachable(element) && isOnTop(element),
   );
-  return { names: visibleStateChecks.map(({ name }) => name), unreachable: unreachable.map(kindOf) };
+  return { names: visibleStateChecks.map(({ name }) => name), unreachable: [...new Set(unreachable.map(kindOf))] };
 }`;
 
 /** Runs in the browser. Returns the area of a control, with room for an outline. */
