@@ -35,7 +35,7 @@ export async function backUp({ folder, uploads, exportDocuments, today, days }: 
   try {
     await mkdir(join(unfinished, FILES), { recursive: true, mode: 0o700 });
     const lastExport = await stat(join(last, DOCUMENTS)).catch(() => undefined);
-    await assertSpace(folder, 2 * (lastExport?.size ?? 0)); // a running server writes it into its own folder first
+    await assertSpace(unfinished, 2 * (lastExport?.size ?? 0)); // a running server writes it into its own folder first
     await exportDocuments(join(unfinished, DOCUMENTS));
     // The files come second, so that they include every one that a document refers to.
     for (const path of uploads ? await listFiles(uploads) : []) {
@@ -94,8 +94,8 @@ async function backUpFile(source: string, target: string, last: string): Promise
 }
 
 /** Throws if the disk would be almost full, because a shop on a full disk takes no orders. */
-async function assertSpace(path: string, bytes: number): Promise<void> {
-  const { bavail, blocks, bsize } = await statfs(dirname(path));
+async function assertSpace(target: string, bytes: number): Promise<void> {
+  const { bavail, blocks, bsize } = await statfs(dirname(target));
   const reserve = Math.min(MAX_RESERVE_BYTES, (blocks * bsize) / 20);
   if (bavail * bsize - bytes < reserve)
     throw new Error(
