@@ -11,6 +11,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import { countRecentOrders } from './checkout/accept-order.ts';
 import { noReservations, requiredReservations, type Reservations } from './reservations.ts';
 import { findUnits, getStock } from './update-reservations.ts';
 
@@ -33,8 +34,11 @@ const UNCHECKED_MS = minutes(24 * 60);
 const olderOrderLimiter = new SharedRateLimiter('olderOrders', 10, UNCHECKED_MS);
 /** The most unpaid orders of a customer in that time. Only orders that reserve something scarce are refused for it. */
 const MAX_UNPAID_ORDERS = 60;
-/** Smaller orders are not checked. At the hourly limit of orders, a day of them leaves a quarter of the stock. */
-const MIN_CHECKED_SHARE = 0.001;
+/**
+ * An order that takes less of every stock is not checked, which saves time. The more orders the customer has placed within the
+ * hour, the less that is: a whole day of unchecked orders leaves others a third of the stock.
+ */
+const MIN_CHECKED_SHARE = 0.01;
 
 /**
  * Returns why an order that is not paid yet cannot make these reservations, or undefined if others still get their share. Call
@@ -50,7 +54,7 @@ export async function findShareIssue(
   const [places, uses, stock] = await Promise.all([
     countFreePlaces(added.slot, timeZone, tx),
     countFreeUses(added.coupon, tx),
-    findScarceStock(added.stock, tx),
+    findScarceStock(added.stock, order.userId, tx),
   ]);
   if (places === Infinity && uses === Infinity && !stock.length) return undefined;
 
@@ -117,12 +121,12 @@ async function readStock({ product: path, pack }: StockReservation, tx: Transact
 /** Returns the items of which the order takes a notable part. Backorders and untracked stock take nothing from others. */
 async function findScarceStock(
   items: readonly StockReservation[],
+  userId: string,
   tx: Transaction,
 ): Promise<StockReservation[]> {
   const stocks = await Promise.all(items.map(item => readStock(item, tx)));
-  return items.filter(
-    ({ units }, index) => units >= stocks[index]! * MIN_CHECKED_SHARE && stocks[index]! > 0,
-  );
+  const minShare = MIN_CHECKED_SHARE / Math.max(1, await countRecentOrders(userId, tx));
+  return items.filter(({ units }, index) => units >= stocks[index]! * minShare && stocks[index]! > 0);
 }
 
 /**
