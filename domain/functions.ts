@@ -84,7 +84,12 @@ export interface ServerFunctions {
     amount: number;
     outcome: RefundOutcome;
   }) => Success;
-  'orders-returnOrderByAdmin': (request: { order: { id: string }; refundAmount: number }) => {
+  /** Without `toWallet`, the refund is credited to the wallet. */
+  'orders-returnOrderByAdmin': (request: {
+    order: { id: string };
+    refundAmount: number;
+    toWallet?: boolean;
+  }) => {
     status: boolean;
   };
   'orders-saveResaleData': (resale: ResaleDetails & { orderId: string }) => Success;

@@ -1,7 +1,7 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { Order } from '../order/order.ts';
 import { unavailableLinePrice } from '../order/edit-order.ts';
-import { hasRefunded } from '../order/order-balance.ts';
+import { agreedRefund, hasRefunded } from '../order/order-balance.ts';
 import { voidedStatuses } from '../order/order-status.ts';
 import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
 
@@ -26,13 +26,13 @@ interface MembershipPurchase {
  * still have to accept the proof of its payment, the order is pending.
  */
 export function findPaidPlan(order: Order): MembershipTerms | undefined {
-  const { products, payment, status, unavailable, ledger } = order;
+  const { products, payment, status, unavailable } = order;
   const index = products.findIndex(({ orderType }) => orderType === 'membership');
   const line = products[index];
   if (!line || !payment.completed || unavailable?.[index]) return undefined;
   if (status === 'Pending' || voidedStatuses.includes(status)) return undefined;
   // A return may refund only the goods of the order.
-  const isRefunded = !!ledger?.refunded?.onReturn && hasRefunded(order, unavailableLinePrice(line, 1));
+  const isRefunded = agreedRefund(order) > 0 && hasRefunded(order, unavailableLinePrice(line, 1));
   return isRefunded ? undefined : line.membershipSettings;
 }
 

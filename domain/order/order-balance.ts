@@ -33,7 +33,7 @@ export interface Refund {
 
 export function orderBalance(order: Order): OrderBalance {
   const { status, payment } = order;
-  const returned = order.ledger?.refunded?.onReturn ?? 0;
+  const returned = agreedRefund(order);
   const price = voidedStatuses.includes(status)
     ? 0
     : Math.max(0, roundMoney(suppliedPrice(order) - returned));
@@ -79,13 +79,41 @@ export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment 
   return isHeld ? recorded : undefined;
 }
 
-/** What staff have to return to the customer by hand now. An open order is settled when it is delivered. */
-export const owedByHand = (order: Order): number =>
-  isOpenOrder(order) ? 0 : roundMoney(orderBalance(order).refund.byHand + (order.ledger?.paidTwice ?? 0));
+/** What goes back to the customer for a returned order, whether it has been paid back yet or not. */
+export const agreedRefund = ({ ledger }: Pick<Order, 'ledger'>): number =>
+  ledger?.returnRefund ?? ledger?.refunded?.onReturn ?? 0;
 
-/** How staff settle what they owe by hand. "notReceived": the money that a payment proof shows has never arrived. */
-export const refundOutcomes = ['toWallet', 'paidBack', 'notReceived'] as const;
+/**
+ * What staff have to return to the customer by hand now. An open order is settled when it is delivered. The refund of a return
+ * that staff have not credited to the wallet is theirs to pay back, wherever the money came from.
+ */
+export function manualRefund(order: Order): Refund {
+  const { balance, byHand } = orderBalance(order).refund;
+  if (isOpenOrder(order)) return { balance: 0, cashback: 0, byHand: 0 };
+  return {
+    balance: order.status === 'Returned' ? balance : 0,
+    cashback: 0,
+    byHand: roundMoney(byHand + (order.ledger?.paidTwice ?? 0)),
+  };
+}
+
+export const owedByHand = (order: Order): number => {
+  const { balance, byHand } = manualRefund(order);
+  return roundMoney(balance + byHand);
+};
+
+/**
+ * How staff settle what they owe by hand. "notReceived": the money that a payment proof shows has never arrived. "notPaidBack"
+ * takes the last "paidBack" back.
+ */
+export const refundOutcomes = ['toWallet', 'paidBack', 'notReceived', 'notPaidBack'] as const;
 export type RefundOutcome = (typeof refundOutcomes)[number];
+
+/** What staff have recorded as paid back and can still take back. 0 if the order has refunded something else since. */
+export function revocablePaidBack({ ledger }: Pick<Order, 'ledger'>): number {
+  const { beforePaidBack: before, refunded } = ledger ?? {};
+  return before && total(refunded) === roundMoney(total(before.refunded) + before.amount) ? before.amount : 0;
+}
 
 /**
  * Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. A
@@ -138,10 +166,11 @@ export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(
  * amount, which earlier versions even required. If they have rounded up the price of the other items, it leaves the rest short
  * by less than one.
  */
-export function hasRefunded(order: Pick<Order, 'ledger'>, price: number): boolean {
-  const { transferred, refunded } = order.ledger ?? {};
-  const rest = refundableAmount(order);
-  const isRoundedUp = rest + total(transferred) > 0 && Number.isInteger(refunded?.onReturn ?? 0);
+export function hasRefunded(order: Order, price: number): boolean {
+  const { balance, cashback, byHand } = orderBalance(order).refund;
+  // What staff still have to pay back does not pay for anything.
+  const rest = roundMoney(refundableAmount(order) - balance - cashback - byHand);
+  const isRoundedUp = rest + total(order.ledger?.transferred) > 0 && Number.isInteger(agreedRefund(order));
   return roundMoney(price - rest) >= (isRoundedUp ? 1 : smallestAmount());
 }
 
@@ -246,7 +275,7 @@ export function priceRefunds(order: Order): { toWallet: number; byHand: number }
   const { onReturn = 0, onCancellation = 0, secondPayment = 0, byHand = 0 } = order.ledger?.refunded ?? {};
   const sentTwice = roundMoney(overpaid(order) - paidForUnavailable(order));
   const creditedTwice = Math.min(secondPayment, sentTwice);
-  const owed = orderBalance(order).refund.byHand;
+  const owed = roundMoney(owedByHand(order) - (order.ledger?.paidTwice ?? 0));
   return {
     toWallet: roundMoney(onReturn + onCancellation + secondPayment - creditedTwice),
     byHand: Math.max(0, roundMoney(byHand + owed - (sentTwice - creditedTwice))),

@@ -125,6 +125,13 @@ export interface OrderLedger {
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
+  /**
+   * What staff decided to pay back for a returned order, in whatever way. 0: nothing comes back. Missing in earlier returns,
+   * which recorded only what was credited to the wallet.
+   */
+  returnRefund?: number;
+  /** The ledger before staff recorded that they had paid back an amount, in case they have not. */
+  beforePaidBack?: Pick<OrderLedger, 'paid' | 'paidTwice' | 'returned' | 'refunded'> & { amount: number };
   /** The last payment that staff or an agent have recorded. They can take it back if the money has not arrived. */
   recorded?: RecordedPayment;
   /**

@@ -20,6 +20,12 @@ it.each<[what: string, products: object[], refund: number, returned: number[], p
   ['the membership, but not the goods', [tea, membership], 400, [0, 0], 699.97],
 ])('tells what came back from a refund of %s', (_, products, onReturn, returned, online = 400) => {
   const ledger = { paid: { online }, returned: { online: onReturn }, refunded: { onReturn } };
-  const order = { status: 'Returned', payment: { completed: true }, products, ledger };
+  const order = {
+    status: 'Returned',
+    totalAmountToPaid: online,
+    payment: { completed: true },
+    products,
+    ledger,
+  };
   expect(returnedUnits(order as unknown as Order)).toEqual(returned);
 });

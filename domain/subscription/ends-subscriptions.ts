@@ -11,6 +11,7 @@ import { purchasedPlansPrice } from './product-subscription.ts';
 export function endsSubscriptions(order: Order): boolean {
   const { status, products, ledger } = order;
   if (status !== 'Returned') return voidedStatuses.includes(status);
+  if (ledger?.returnRefund === 0) return false;
   if (products.every(({ orderType }) => orderType === 'subscription' || orderType === 'free')) return true;
   const remainingPrice = purchasedPlansPrice(order) - sum(Object.values(ledger?.transferred ?? {}));
   return hasRefunded(order, remainingPrice);

@@ -4,6 +4,7 @@ import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import {
+  agreedRefund,
   hasSettledPayment,
   paidForUnavailable,
   paymentSplit,
@@ -157,7 +158,7 @@ function listSoldItems(order: Order, labels: InvoiceLabels): SoldItems {
  */
 function listReturnedItems(order: Order, sale: Order, labels: InvoiceLabels): SoldItems {
   const sold = listSoldItems(sale, labels);
-  const refund = order.ledger?.refunded?.onReturn ?? 0;
+  const refund = agreedRefund(order);
   if (order.status !== 'Returned' || !refund || refund >= sold.total) return sold;
 
   const units = returnedUnits(order);

@@ -29,9 +29,9 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
     await enqueue('resaleInvoice');
 });
 
-/** Whether the order was returned or called off, so that a credit note cancels its invoice. */
-const isInvoiceCancelled = ({ status }: Order): boolean =>
-  status === 'Returned' || voidedStatuses.includes(status);
+/** Whether the order was returned or called off, so that a credit note cancels its invoice. A return can refund nothing. */
+const isInvoiceCancelled = ({ status, ledger }: Order): boolean =>
+  status === 'Returned' ? ledger?.returnRefund !== 0 : voidedStatuses.includes(status);
 
 /** An order without an invoice has nothing to credit. */
 async function isInvoiced(order: Order, tx: Transaction): Promise<boolean> {

@@ -346,7 +346,8 @@ describe('through the cart', () => {
   it.each([
     { returned: 'only the ₹119.99 tea', hasTea: true, refundAmount: 120, refundable: [30, 30, 29.99] },
     { returned: 'the tea and the remaining days', hasTea: true, refundAmount: 179, refundable: [30] },
-    { returned: 'a plan that was bought alone', hasTea: false, refundAmount: 0, refundable: [30] },
+    { returned: 'a plan that was bought alone', hasTea: false, refundAmount: 60, refundable: [30] },
+    { returned: 'nothing that was paid', hasTea: false, refundAmount: 0, refundable: [30, 30, 30] },
   ])(
     'delivers what is still paid for after a return of $returned',
     async ({ hasTea, refundAmount, refundable }) => {

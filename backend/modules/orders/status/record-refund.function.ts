@@ -3,10 +3,12 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import {
   isOwedForProof,
+  manualRefund,
   orderBalance,
   owedByHand,
   recordRefund,
   refundOutcomes,
+  revocablePaidBack,
   type RefundOutcome,
 } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
@@ -37,6 +39,7 @@ export const recordManualRefund = callable({
   run: ({ orderId, amount, outcome }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const stored = await findOrder(orderId, caller, tx);
+      if (outcome === 'notPaidBack') return { success: await takeBackPaidBack(stored, amount, tx) };
       // Somebody else has settled it, or the amount has changed since it was shown.
       if (amount !== owedByHand(stored)) return { success: false };
       if (outcome === 'notReceived') return { success: await dropProof(stored, tx) };
@@ -44,12 +47,14 @@ export const recordManualRefund = callable({
       const { paid, paidTwice = 0 } = stored.ledger!;
       const received = { ...paid, other: roundMoney((paid?.other ?? 0) + paidTwice) };
       const order = { ...stored, ledger: { ...stored.ledger!, paid: received } };
-      const refund = { balance: 0, cashback: 0, byHand: amount };
+      const refund = manualRefund(stored);
       const changes = paidTwice ? { 'ledger.paid': received, 'ledger.paidTwice': 0 } : {};
       if (outcome === 'toWallet') {
-        const ofOrder = voidedStatuses.includes(order.status) ? 'onCancellation' : 'onDelivery';
+        const isReturn = order.ledger.returnRefund !== undefined;
+        const ofOrder = isReturn ? 'onReturn' : 'onDelivery';
+        const occasion = voidedStatuses.includes(order.status) ? 'onCancellation' : ofOrder;
         const options = {
-          occasion: paidTwice ? 'secondPayment' : ofOrder,
+          occasion: paidTwice ? 'secondPayment' : occasion,
           label: ['ORDER_DETAILS', 'refund_to_wallet'],
           includesByHand: true,
           changes,
@@ -59,6 +64,11 @@ export const recordManualRefund = callable({
         const { returned, refunded } = recordRefund(order, refund, 'byHand');
         await tx.update(`orders/${order.id}`, {
           ...changes,
+          'ledger.beforePaidBack': {
+            amount,
+            ...{ paid, paidTwice, returned: stored.ledger!.returned ?? {} },
+            refunded: stored.ledger!.refunded ?? {},
+          },
           'ledger.returned': returned,
           'ledger.refunded': refunded,
         });
@@ -66,6 +76,15 @@ export const recordManualRefund = callable({
       return { success: true };
     }),
 });
+
+/** Lists an amount as owed again that staff have recorded as paid back. */
+async function takeBackPaidBack(order: WithId<Order>, amount: number, tx: Transaction): Promise<boolean> {
+  if (amount !== revocablePaidBack(order)) return false;
+  const { amount: _, ...before } = order.ledger!.beforePaidBack!;
+  const { beforePaidBack: __, ...ledger } = order.ledger!;
+  await tx.update(`orders/${order.id}`, { ledger: { ...ledger, ...before } });
+  return true;
+}
 
 /** Takes back what was recorded on the customer's word. Returns false if the shop owes more than that. */
 async function dropProof(order: WithId<Order>, tx: Transaction): Promise<boolean> {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { refundableAmount, splitRefund } from '#domain/order/order-balance';
+import { refundableAmount, splitRefund, suppliedPrice } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
@@ -8,29 +8,43 @@ import { orderDocIdSchema } from '../read-own-order.ts';
 import { creditRefund } from '../refund.ts';
 import { managesOrders } from './find-order.ts';
 
-/** Records the return of a delivered order, and refunds up to what was paid to the customer's wallet. */
+/**
+ * Records the return of a delivered order, and what goes back to the customer, up to what was paid. It is credited to the wallet,
+ * or stays listed as owed until staff have paid it back in another way.
+ */
 export const returnOrderByAdmin = callable({
   name: 'orders-returnOrderByAdmin',
   allow: managesOrders,
-  input: z.object({ order: z.object({ id: orderDocIdSchema }), refundAmount: z.number() }),
-  run: ({ order: { id }, refundAmount: amount }, { backend: { store } }) =>
+  input: z.object({
+    order: z.object({ id: orderDocIdSchema }),
+    refundAmount: z.number(),
+    toWallet: z.boolean().default(true),
+  }),
+  run: ({ order: { id }, refundAmount: amount, toWallet }, { backend: { store } }) =>
     store.transaction(async tx => {
       const order = await tx.read(`orders/${id}`);
       // A repeat succeeds. Another amount must not look as if it had been refunded.
-      if (order?.status === 'Returned') return { status: amount === (order.ledger?.refunded?.onReturn ?? 0) };
+      if (order?.status === 'Returned') {
+        const { returnRefund, refunded } = order.ledger ?? {};
+        return { status: [returnRefund, refunded?.onReturn ?? 0].includes(amount) };
+      }
       if (!order || !canChangeStatus(order, 'admin', 'Returned')) return { status: false };
-      if (amount !== roundMoney(amount) || amount < 0 || amount > refundableAmount(order))
-        return { status: false };
+      const refundable = refundableAmount(order);
+      if (amount !== roundMoney(amount) || amount < 0 || amount > refundable) return { status: false };
       // There is no wallet to credit.
-      if (amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
+      if (toWallet && amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
 
       const options = {
         occasion: 'onReturn',
         label: ['SHARED', 'returned'],
         includesByHand: true,
-        changes: { status: 'Returned' },
+        // Of an unpaid order, all that arrives later goes back.
+        changes: { status: 'Returned', 'ledger.returnRefund': refundable ? amount : suppliedPrice(order) },
       } as const;
-      const isRefunded = await creditRefund({ ...order, id }, splitRefund(order, amount), options, tx);
+      const refund = splitRefund(order, amount);
+      // Cashback is never paid out.
+      const credited = toWallet ? refund : { balance: 0, cashback: refund.cashback, byHand: 0 };
+      const isRefunded = await creditRefund({ ...order, id }, credited, options, tx);
       if (!isRefunded) await tx.update(`orders/${id}`, options.changes);
       await sendShopMessage(order.userId, { type: 'order', status: 'Returned', orderId: order.orderId! }, tx);
       return { status: true };

@@ -39,7 +39,9 @@ export class OrderAdministration {
       await actions.changeStatus({ orderId, status: 'Delivered' });
       bus.publish('user:deliveredOrderSuccessfully');
     });
-    bus.on('user:returnOrderByAdmin', (_, refundAmount, { id }) => this.returnOrderByAdmin(id, refundAmount));
+    bus.on('user:returnOrderByAdmin', (_, refundAmount, { id }, toWallet) =>
+      this.returnOrderByAdmin(id, refundAmount, toWallet),
+    );
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
     );
@@ -100,10 +102,11 @@ export class OrderAdministration {
     return invoice ?? { status: 'not_generated' };
   }
 
-  private async returnOrderByAdmin(id: string, refundAmount: number): Promise<void> {
+  private async returnOrderByAdmin(id: string, refundAmount: number, toWallet: boolean): Promise<void> {
     const { status } = await this.functions.call('orders-returnOrderByAdmin', {
       order: { id },
       refundAmount,
+      toWallet,
     });
     // The refund was checked before it was sent, so the order must have been returned or changed since.
     if (!status) throw new ApiError('conflict');

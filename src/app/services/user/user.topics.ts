@@ -161,7 +161,7 @@ interface OrderActionTopics {
   /** `amount` is what staff have seen as owed. */
   'user:reviewManualPayment': [orderId: number, amount: number, hasArrived: boolean];
   'user:recordManualRefund': [orderId: number, amount: number, outcome: RefundOutcome];
-  'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>];
+  'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>, toWallet: boolean];
   'user:returnedOrderSuccessfully': [];
   /** `isRejected` is false if the server could not be reached. */
   'user:returnedOrderFailure': [isRejected: boolean];

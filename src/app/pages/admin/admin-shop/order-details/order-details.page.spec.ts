@@ -105,6 +105,23 @@ it.each([
   expect(screen.find('.update') !== null).toBe(isOffered);
 });
 
+it.each<[string, roles: string[], refund: unknown[] | undefined]>([
+  ['to the wallet', ['confirm', 'confirm'], [120.5, true]],
+  ['in another way', ['decline', 'confirm'], [120.5, false]],
+  ['not at all, and keeps the order', ['confirm', 'cancel'], undefined],
+])('asks how much of a returned order goes back %s', async (_, roles, refund) => {
+  const screen = await open({ status: 'Delivered' });
+  screen.answer('user:returnOrderByAdmin', () => undefined);
+  const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
+  for (const role of roles) dialogs.mockResolvedValueOnce({ role, data: { values: { amount: '120.5' } } });
+  await screen.press('ion-footer ion-button');
+  await screen.settled();
+  const sent = screen.published.mock.calls.filter(([topic]) => topic === 'user:returnOrderByAdmin');
+  expect(sent.map(([, orderId, amount, , toWallet]) => [orderId, amount, toWallet])).toEqual(
+    refund ? [[57, ...refund]] : [],
+  );
+});
+
 describe('money outside the app', () => {
   const unpaid = { completed: false, mode: null, details: null } as const;
   const recorded = { recorded: { amount: 400 }, paid: { other: 400 } } as unknown as Order['ledger'];

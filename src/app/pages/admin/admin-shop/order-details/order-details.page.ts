@@ -20,6 +20,7 @@ import {
   isPayable,
   orderBalance,
   owedByHand,
+  revocablePaidBack,
   revocablePayment,
   type RefundOutcome,
 } from '#domain/order/order-balance';
@@ -182,6 +183,7 @@ export default class OrderDetailsPage {
   protected readonly owedByHand = owedByHand;
   protected readonly isOwedForProof = isOwedForProof;
   protected readonly revocablePayment = revocablePayment;
+  protected readonly revocablePaidBack = revocablePaidBack;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));
@@ -237,7 +239,7 @@ export default class OrderDetailsPage {
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
-    const owed = owedByHand(order);
+    const owed = outcome === 'notPaidBack' ? revocablePaidBack(order) : owedByHand(order);
     if (await this.refundPrompt.confirmOutcome(outcome, owed))
       await this.send('user:recordManualRefund', this.orderId, owed, outcome);
   }
@@ -351,8 +353,8 @@ export default class OrderDetailsPage {
         return reason ? ['user:cancelOrderByAdmin', orderId, reason] : undefined;
       }
       case 'Returned': {
-        const amount = await this.refundPrompt.ask(order);
-        return amount === undefined ? undefined : ['user:returnOrderByAdmin', orderId, amount, order];
+        const refund = await this.refundPrompt.ask(order);
+        return refund && ['user:returnOrderByAdmin', orderId, refund.amount, order, refund.toWallet];
       }
     }
   }

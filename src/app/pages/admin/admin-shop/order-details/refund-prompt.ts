@@ -14,11 +14,19 @@ export class RefundPrompt {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
 
-  /** Returns the amount, 0 for a return without a refund, or undefined if the user backs out. */
-  async ask(order: Order): Promise<number | undefined> {
+  /**
+   * Asks how much goes back for a returned order, 0 for nothing, and whether it goes to the wallet. Returns undefined if the user
+   * backs out.
+   */
+  async ask(order: Order): Promise<{ amount: number; toWallet: boolean } | undefined> {
+    const refundable = refundableAmount(order);
+    if (!refundable) {
+      const question = this.labels.get('ORDER_DETAILS.return_without_refund');
+      return (await this.dialogs.presentAlertConfirm(question)) ? { amount: 0, toWallet: false } : undefined;
+    }
     const toWallet = await this.askForWallet();
-    if (toWallet === undefined) return undefined;
-    return toWallet ? this.askAmount(refundableAmount(order)) : 0;
+    const amount = toWallet === undefined ? undefined : await this.askAmount(refundable);
+    return toWallet === undefined || amount === undefined ? undefined : { amount, toWallet };
   }
 
   /** Returns whether the refund goes to the wallet, or undefined if the user backs out. */
@@ -47,6 +55,13 @@ export class RefundPrompt {
     if (outcome === 'notReceived') return this.confirmNotReceived(owed);
     if (outcome === 'toWallet') return (await this.askForWallet(owed)) === true;
     const amount = this.money.format(owed)!;
+    if (outcome === 'notPaidBack')
+      return this.dialogs.presentAlertConfirm(
+        `${this.labels.get('ORDER_DETAILS.owed_by_store')}: ${amount}`,
+        {
+          confirm: this.labels.get('ORDER_DETAILS.not_paid_back'),
+        },
+      );
     return (
       (await this.askYesOrNo({
         message: this.labels.get('ORDER_DETAILS.has_been_paid_back', { amount }),

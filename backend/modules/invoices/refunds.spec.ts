@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest';
+import type { OrderStatus } from '#domain/order/order';
+import { orderBalance, owedByHand, priceRefunds } from '#domain/order/order-balance';
+import { builtInEnvironment } from '#domain/config/environment';
+import { roundMoney } from '#domain/pricing/round-money';
+import { readSettings } from '#domain/settings/read-settings';
+import { paymentProofPath } from '../payments/payments.uploads.ts';
+import { startPaymentShop } from '../payments/testing/payment-shop.ts';
+import { buildCreditNote } from './build-invoice.ts';
+import { loadCreditedSale } from './credited-sale.ts';
+import { loadInvoiceLanguage } from './invoice-labels.ts';
+
+const shop = await startPaymentShop();
+const admin = await shop.addCustomer();
+await shop.merge(`users/${admin.uid}`, { role: 'admin' });
+await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
+type Customer = Awaited<ReturnType<typeof shop.addCustomer>>;
+
+const payOnline = async (customer: Customer, id: string, isPartial: boolean) => {
+  if (isPartial) await shop.merge('payment/info', { codPercentage: 50 });
+  const attempt = await customer.startOrderPayment('razorpay', id, { isPartial });
+  await shop.sandbox.pay(attempt);
+  await customer.check(attempt);
+};
+const collectCash = async (id: string) =>
+  admin.call('payments-updatePaymentComplete', { orderId: (await shop.readOrder(id)).orderId });
+
+/** Each way to pay 300, and how much of it the shop has verifiably received. */
+const ways: Record<string, [verified: number, pay: (customer: Customer, id: string) => Promise<unknown>]> = {
+  wallet: [
+    300,
+    (customer, id) => customer.settle('payments-completePaymentWithWallet', id, { walletAmount: 300 }),
+  ],
+  gateway: [300, (customer, id) => payOnline(customer, id, false)],
+  'half online, half cash': [
+    150,
+    async (customer, id) => {
+      await payOnline(customer, id, true);
+      await collectCash(id);
+    },
+  ],
+  cash: [
+    0,
+    async (customer, id) => {
+      await customer.settle('payments-paymentWithCash', id);
+      await collectCash(id);
+    },
+  ],
+  'accepted proof': [
+    0,
+    async (customer, id) => {
+      await shop.set(paymentProofPath(id), { url: 'proof' });
+      const { order } = await shop.choose(await shop.readOrder(id));
+      await customer.call('payments-completeManualPayment', {
+        order,
+        mode: 'upiManual',
+        screenshot: 'proof',
+      });
+      const answer = { orderId: order.orderId, amount: 300, hasArrived: true };
+      await admin.call('payments-reviewManualPayment', answer);
+    },
+  ],
+};
+
+const events = {
+  cancelled: undefined,
+  'returned in full, to the wallet': { refundAmount: 300, toWallet: true },
+  'returned in full, in another way': { refundAmount: 300, toWallet: false },
+  'returned in part, to the wallet': { refundAmount: 100, toWallet: true },
+  'returned in part, in another way': { refundAmount: 100, toWallet: false },
+};
+
+const cases = Object.keys(ways).flatMap(way => Object.keys(events).map(event => [way, event] as const));
+
+it.each(cases)('accounts for an order that was paid by %s and %s', async (way, event) => {
+  await shop.merge('payment/info', { codPercentage: 100 });
+  const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
+  const product = await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '3' });
+  const fields = { autoConfirmOrder: true };
+  const { id, orderId } = await customer.place(await customer.order({ items: [[product, 3]], fields }));
+  const [verified, pay] = ways[way]!;
+  await pay(customer, id);
+  const [before] = await customer.balances();
+
+  const refund = events[event as keyof typeof events];
+  const change = (status: OrderStatus) => admin.call('orders-changeStatus', { orderId, status });
+  if (!refund) await change('Cancelled');
+  else {
+    for (const status of ['Dispatched', 'Delivered'] as const) await change(status);
+    const request = { order: { id }, ...refund };
+    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+  }
+
+  const amount = refund?.refundAmount ?? 300;
+  const credited = refund ? (refund.toWallet ? amount : 0) : verified;
+  const summarize = async () => {
+    const order = { ...(await shop.readOrder(id)), id };
+    const [balance] = await customer.balances();
+    const labels = await loadInvoiceLanguage(shop.store);
+    const payment = await readSettings(shop.store, 'payment/info');
+    const note = buildCreditNote(order, await loadCreditedSale(order, shop.store), {
+      ...{ environment: builtInEnvironment, store: {}, payment },
+      ...labels,
+    });
+    return {
+      kept: orderBalance(order).price,
+      owed: owedByHand(order),
+      toWallet: roundMoney(balance - before),
+      refunds: priceRefunds(order),
+      credited: note.summary.find(({ isTotal }) => isTotal)?.amount,
+      stock: await shop.stockOf(product),
+    };
+  };
+  const expected = { kept: 300 - amount, credited: amount, stock: String(amount / 100) };
+  const byHand = amount - credited;
+  const refunds = { toWallet: credited, byHand };
+  expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
+  if (!byHand) return;
+  // What is owed stays listed until somebody settles it.
+  const settle = { orderId, amount: byHand, outcome: 'paidBack' };
+  expect(await admin.call('orders-recordManualRefund', settle)).toEqual({ success: true });
+  expect(await summarize()).toEqual({ ...expected, owed: 0, toWallet: credited, refunds });
+  // Staff can also find that they have not paid it back.
+  const undo = { ...settle, outcome: 'notPaidBack' };
+  expect([
+    await admin.call('orders-recordManualRefund', undo),
+    await admin.call('orders-recordManualRefund', undo),
+  ]).toEqual([{ success: true }, { success: false }]);
+  expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
+});
