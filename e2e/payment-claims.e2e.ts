@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { pricingSettings } from '#backend/demo/settings';
@@ -59,4 +60,62 @@ test('the agent still collects the cash after a claim, until staff accept it', a
   await confirm(staffPage, 'Yes');
   await cash.waitFor({ state: 'detached' });
   expect(await read()).toMatchObject({ payment: { completed: true, mode: 'custom', textDetails: 'x' } });
+});
+
+test('staff take back what they have recorded by mistake, and the customer sees it', async ({
+  backend,
+  newPage,
+}) => {
+  const id = 'demo-order-16';
+  const { orderId, userId } = (await backend.list<Order>('orders'))[id]!;
+  const staffPage = await newPage({ device: 'laptop' });
+  await signIn(staffPage, backend, demoUsers.administrator.phoneNo.slice(3));
+  const customerPage = await newPage();
+  await signIn(
+    customerPage,
+    backend,
+    Object.values(demoUsers)
+      .find(({ uid }) => uid === userId)!
+      .phoneNo.slice(3),
+  );
+  await customerPage.goto(`/user-order-details;of=${orderId}`);
+  const openOrder = () => staffPage.goto(`/order-details;of=${orderId}`);
+  const isPaid = (page: Page) => page.getByText(/paid using|Payment is successful/i);
+
+  // A payment that never came.
+  await openOrder();
+  await tap(staffPage, 'Update');
+  await confirm(staffPage, 'Yes');
+  await confirm(staffPage, 'OK');
+  await isPaid(customerPage).waitFor();
+  await openOrder();
+  await tap(staffPage, 'Payment not received');
+  await confirm(staffPage, 'Payment not received');
+  await isPaid(staffPage).waitFor({ state: 'detached' });
+  await isPaid(customerPage).waitFor({ state: 'detached' });
+
+  // A refund that has not been paid back yet.
+  await tap(staffPage, 'Update');
+  await confirm(staffPage, 'Yes');
+  await confirm(staffPage, 'OK');
+  await openOrder();
+  await tap(staffPage, /^Cancel$/);
+  await confirm(staffPage, 'Yes');
+  await staffPage
+    .locator('app-cancelled-reason textarea, app-cancelled-reason input')
+    .first()
+    .fill('Closed today');
+  await tap(staffPage, /submit/i);
+  await confirm(staffPage, 'No');
+  await confirm(staffPage, 'OK');
+  const owed = (page: Page) => page.getByText('To be paid back by the store');
+  await owed(customerPage).waitFor();
+  await openOrder();
+  await tap(staffPage, 'Mark as paid back');
+  await confirm(staffPage, 'Yes');
+  await owed(customerPage).waitFor({ state: 'detached' });
+  await tap(staffPage, 'Not paid back');
+  await confirm(staffPage, 'Not paid back');
+  await owed(customerPage).waitFor();
+  await owed(staffPage).waitFor();
 });
