@@ -112,3 +112,22 @@ it('leaves time between very long tasks, also if each is from another account', 
   await waiting;
   expect(order).toEqual(['a', 'shopper', 'b']);
 });
+
+it('makes an account pause between many short updates, but not between short requests', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const { run, order } = createQueue();
+  const repeat = (account: string, options: Partial<Client>) =>
+    Promise.all(Array.from({ length: 1000 }, () => run(account, 1, 'short', options)));
+  await repeat('shopper', {});
+  order.length = 0;
+  const updates = repeat('updates of a shopper', { isBackground: true });
+  for (let turn = 0; turn < 2000; turn++) await nextTurn();
+  // Each takes four times as long again, of which two seconds can be owed.
+  expect(order.length).toBeGreaterThan(450);
+  expect(order.length).toBeLessThan(550);
+  for (let second = 0; second < 3; second++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    for (let turn = 0; turn < 2000; turn++) await nextTurn();
+  }
+  await updates;
+});

@@ -120,7 +120,7 @@ export class FairQueue {
       const duration = this.options.clock() - startedAt;
       this.recordDuration(kind, duration);
       this.recordUse(key, duration);
-      if (account.mustRest) this.demandRest(key, duration);
+      if (account.mustRest) this.demandRest(account, duration);
       this.startNext();
     }
   }
@@ -184,9 +184,9 @@ export class FairQueue {
   }
 
   /** When the account may start a task that probably takes this long. */
-  private getRestEnd({ key, mustRest }: Account, estimate: number): number {
+  private getRestEnd({ key, mustRest, isBackground }: Account, estimate: number): number {
     const { shortTaskMs, veryLongTaskMs } = this.options;
-    if (!mustRest || estimate <= shortTaskMs) return 0;
+    if (!mustRest || (estimate <= shortTaskMs && !isBackground)) return 0;
     const ownRestEnd = (this.restsUntil.get(key) ?? 0) - MAX_OWED_REST_MS;
     return estimate > veryLongTaskMs ? Math.max(ownRestEnd, this.veryLongTasksRestUntil) : ownRestEnd;
   }
@@ -226,10 +226,11 @@ export class FairQueue {
     if (this.durations.size > MAX_KINDS) this.durations.delete(this.durations.keys().next().value!);
   }
 
-  private demandRest(key: string, duration: number): void {
+  private demandRest({ key, isBackground }: Account, duration: number): void {
     const { shortTaskMs, veryLongTaskMs, restFactor } = this.options;
     if (duration > veryLongTaskMs) this.veryLongTasksRestUntil = performance.now() + 2 * duration;
-    const rest = (duration - shortTaskMs) * restFactor;
+    // A thousand short updates after each write would keep the queue as busy as a long task.
+    const rest = (isBackground ? duration : duration - shortTaskMs) * restFactor;
     if (rest <= 0) return;
     const now = performance.now();
     for (const [other, end] of this.restsUntil) {
