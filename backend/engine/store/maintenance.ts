@@ -23,8 +23,10 @@ export function scheduleMaintenance(store: DocumentStore): void {
   // A PostgreSQL server has autovacuum.
   if (statistics)
     store.events.on('night', ({ isFirstOfMonth }) => {
-      // Old entries stay in the indexes, because removing them takes four times as long as everything else.
-      runOnTables(database, isFirstOfMonth ? 'vacuum' : 'vacuum (index_cleanup off)', 'true')
+      // Removing old entries from all indexes of the documents takes four times as long as everything else.
+      const vacuumDocuments = `vacuum (index_cleanup ${isFirstOfMonth ? 'auto' : 'off'}) document`;
+      runOnTables(database, 'vacuum', `oid <> 'document'::regclass`)
+        .then(() => database.query(vacuumDocuments))
         .then(() => database.query('checkpoint'))
         .then(() => statistics.updateAfter(MIN_CHANGED_SHARE))
         .catch(logFailure);
