@@ -70,7 +70,7 @@ const STATUS_ACTIONS = {
     result: 'ORDER_DETAILS.order_confirmed_msg',
   },
   Cancelled: {
-    label: 'SHARED.cancel',
+    label: 'ORDER_DETAILS.cancel',
     result: 'ORDER_DETAILS.order_cancelled_msg',
   },
   Dispatched: {
