@@ -65,6 +65,7 @@ it('sends notifications through FCM and reuses one access token', async () => {
       token: 'phone',
       notification: { title: 'Hello', body: 'There' },
       data: { link: '{"type":"userMsg","ids":["asha"]}' },
+      apns: { payload: { aps: { sound: 'default' } } },
     },
   ]);
   expect(tokenRequests).toBe(1);

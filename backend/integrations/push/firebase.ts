@@ -39,7 +39,13 @@ export function createFcmSender(account: FirebaseAccount, baseUrl = 'https://fcm
   const sendUrl = `${baseUrl}/v1/projects/${account.project_id}/messages:send`;
   const getAccessToken = createAccessTokenProvider(account);
   return async (token, { title, body, link }) => {
-    const message = { token, notification: { title, body }, data: link && { link: JSON.stringify(link) } };
+    const message = {
+      token,
+      notification: { title, body },
+      data: link && { link: JSON.stringify(link) },
+      // Without a sound's name, iPhones show the message silently.
+      apns: { payload: { aps: { sound: 'default' } } },
+    };
     const response = await fetch(sendUrl, {
       method: 'POST',
       headers: { Authorization: `Bearer ${await getAccessToken()}`, 'Content-Type': 'application/json' },
