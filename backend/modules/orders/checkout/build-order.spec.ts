@@ -423,7 +423,7 @@ it('stores only the selected plan fields of a subscription', async () => {
   expect(products[0]!.subData).toEqual(expected);
 });
 
-it('ignores forged product and payment fields', async () => {
+it('ignores forged product, payment and contact fields', async () => {
   await applySettings({});
   const order = await checkout.order({ items: [['eggs', 2, '6']] });
   const line = order.products[0]!;
@@ -431,12 +431,14 @@ it('ignores forged product and payment fields', async () => {
     ...order,
     products: [{ ...line, name: 'Gold', price: 1, commentMsg: 'Brown ones' }],
     payment: { completed: true, mode: 'cash', details: {} },
+    isPhoneVerified: true,
     ...{ invoice: { url: 'x' }, deliveryAgentId: 'me', ledger: { paid: { wallet: 1000 } } },
   } as unknown as Order;
   const stored = await checkout.place(forged);
   expect(stored).toMatchObject({
     products: [{ name: 'eggs', commentMsg: 'Brown ones', totalPieces: 12, price: 114, quantity: 2 }],
     payment: { completed: false, mode: null },
+    isPhoneVerified: false,
   });
   expect(stored).not.toHaveProperty('invoice');
   expect(stored).not.toHaveProperty('deliveryAgentId');
