@@ -33,6 +33,13 @@ function toNetworkPrefix(address: string): string {
 export const toAllocation = (address: string): string =>
   address.includes('.') ? address : address.split(':').slice(0, 3).join(':');
 
+/**
+ * Returns the /32 that an IPv6 provider has for all its customers, or undefined for an IPv4 address. Whoever has a network of
+ * that size can use any number of allocations.
+ */
+export const toProvider = (address: string): string | undefined =>
+  address.includes('.') ? undefined : address.split(':').slice(0, 2).join(':');
+
 const PROXY_HEADER = /^(forwarded|via|x-real-ip|x-forwarded-.+)$/;
 const LOCAL_HOST = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
 

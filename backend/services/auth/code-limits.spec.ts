@@ -86,10 +86,8 @@ it('limits the codes for one number and from one address', async () => {
 
 it.each<[title: string, addresses: string[]]>([
   ['eight addresses', range(8).map(index => `198.51.100.${index}`)],
-  [
-    '90 addresses and providers',
-    range(600).map(index => (index % 2 ? `198.51.100.${index % 90}` : `2001:db8:${index % 90}:${index}`)),
-  ],
+  ['90 addresses', range(90).map(index => `198.51.100.${index}`)],
+  ['600 networks of one IPv6 provider', range(600).map(index => `2001:db8:${index}:1`)],
 ])(
   'sends codes to new customers and to staff on a new network while %s request all they can',
   async (_, addresses) => {

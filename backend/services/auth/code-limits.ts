@@ -1,4 +1,4 @@
-import { toAllocation } from '#backend/http/client-ip';
+import { toAllocation, toProvider } from '#backend/http/client-ip';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -18,6 +18,8 @@ const MAX_MESSAGES_PER_NUMBER = 5;
  */
 const RESERVED_FOR_ACCOUNTS = 0.2;
 const RESERVED_FOR_KNOWN_CLIENTS = 0.1;
+/** The part of the shop's codes that new clients of one IPv6 provider can use together. */
+const MAX_PART_OF_PROVIDER = 0.7;
 
 /**
  * Wrong codes a day from one address. One guess in a million is right, so a stranger with 90 addresses takes over
@@ -29,6 +31,11 @@ const MAX_WRONG_CODES_PER_ADDRESS = 30;
  * Those whose device has signed in before do not depend on the address.
  */
 const RESERVED_FOR_KNOWN_NUMBERS = 15;
+/**
+ * Wrong codes a day from one IPv6 provider, with which the owner of a large network would take over one account in three
+ * years.
+ */
+const MAX_WRONG_CODES_PER_PROVIDER = 900;
 /**
  * Wrong codes an hour for one number from all new clients together, with which thousands of addresses would guess right
  * once in 3,000 hours.
@@ -50,6 +57,8 @@ export interface CodeRequester {
   /** Whether the number has signed in from this device or network. */
   isKnown: boolean;
   deviceHash?: string;
+  /** A hash of the IPv6 provider's network. */
+  provider?: string;
 }
 
 /**
@@ -66,10 +75,12 @@ export class CodeLimits {
   private readonly requestsPerIpAddress: SharedRateLimiter;
   private readonly messagesPerNumber: SharedRateLimiter;
   private readonly messagesPerClient: SharedRateLimiter;
+  private readonly messagesPerProvider: SharedRateLimiter;
   private readonly messagesPerShop: SharedRateLimiter;
   private readonly wrongCodesPerClient: SharedRateLimiter;
   private readonly wrongCodesPerKnownNumber: SharedRateLimiter;
   private readonly wrongCodesPerNumber: SharedRateLimiter;
+  private readonly wrongCodesPerProvider: SharedRateLimiter;
 
   constructor(store: DocumentStore, tokens: TokenSigner, limits: HourlyCodeLimits) {
     const { perClientAndNumber, perIpAddress, perShop } = limits;
@@ -87,26 +98,27 @@ export class CodeLimits {
       CODE_LIFETIME_MS,
     );
     this.messagesPerClient = perHour('codesPerAllocation', 2 * perIpAddress);
+    this.messagesPerProvider = perHour('codesPerProvider', Math.ceil(perShop * MAX_PART_OF_PROVIDER));
     this.messagesPerShop = perHour('codesPerShop', perShop);
 
-    const maxPerAddress = perShop === Infinity ? Infinity : MAX_WRONG_CODES_PER_ADDRESS;
-    const perDay = (name: string) => new SharedRateLimiter(name, maxPerAddress, minutes(24 * 60));
-    this.wrongCodesPerClient = perDay('wrongCodesPerAddress');
-    this.wrongCodesPerKnownNumber = perDay('wrongCodesPerKnownNumber');
-    this.wrongCodesPerNumber = perHour(
-      'wrongCodesPerNumber',
-      perShop === Infinity ? Infinity : MAX_WRONG_CODES_PER_NUMBER,
-    );
+    const limitWrongCodes = (name: string, limit: number, hours: number) =>
+      new SharedRateLimiter(name, perShop === Infinity ? Infinity : limit, minutes(hours * 60));
+    this.wrongCodesPerClient = limitWrongCodes('wrongCodesPerAddress', MAX_WRONG_CODES_PER_ADDRESS, 24);
+    this.wrongCodesPerKnownNumber = limitWrongCodes('wrongCodesPerKnownNumber', Infinity, 24);
+    this.wrongCodesPerNumber = limitWrongCodes('wrongCodesPerNumber', MAX_WRONG_CODES_PER_NUMBER, 1);
+    this.wrongCodesPerProvider = limitWrongCodes('wrongCodesPerProvider', MAX_WRONG_CODES_PER_PROVIDER, 24);
   }
 
   async identify(phoneNo: string, ipAddress: string, device?: string): Promise<CodeRequester> {
     const deviceHash = device && this.tokens.hash('device', `${phoneNo} ${device}`);
     const known = await this.knownClients.find(this.store, phoneNo, ipAddress, deviceHash);
+    const provider = toProvider(ipAddress);
     return {
       phoneNo,
       client: known === 'device' ? deviceHash! : this.tokens.hash('address', toAllocation(ipAddress)),
       isKnown: known !== undefined,
       ...(deviceHash && { deviceHash }),
+      ...(provider && { provider: this.tokens.hash('provider', provider) }),
     };
   }
 
@@ -123,7 +135,7 @@ export class CodeLimits {
   }
 
   /** Counts a text message. Returns false if it must not be sent. */
-  async tryMessage({ phoneNo, client, isKnown }: CodeRequester): Promise<boolean> {
+  async tryMessage({ phoneNo, client, isKnown, provider }: CodeRequester): Promise<boolean> {
     const toNumber = { limiter: this.messagesPerNumber, key: phoneNo };
     if (this.perShop === Infinity) return tryConsumeAll(this.store, [toNumber]);
     const hasAccount = (await findUidByPhone(phoneNo, this.store)) !== undefined;
@@ -134,27 +146,34 @@ export class CodeLimits {
     return tryConsumeAll(this.store, [
       toNumber,
       visitor,
+      ...(isKnown || !provider ? [] : [{ limiter: this.messagesPerProvider, key: provider, visitor }]),
       { limiter: this.messagesPerShop, key: '', reserved, visitor },
     ]);
   }
 
   /** Whether the requester may enter a code, which could be a guess. */
   async canGuess(source: DocumentStore | Transaction, requester: CodeRequester): Promise<boolean> {
-    const { phoneNo, client, isKnown } = requester;
-    const { wrongCodesPerClient, wrongCodesPerKnownNumber, wrongCodesPerNumber } = this;
+    const { phoneNo, client, isKnown, provider } = requester;
+    const { wrongCodesPerClient, wrongCodesPerKnownNumber } = this;
     const hasCapacity = await wrongCodesPerClient.hasCapacity(source, client, 1 + RESERVED_FOR_KNOWN_NUMBERS);
     if (!isKnown) {
       const wrongCodes = await wrongCodesPerClient.countUsed(source, client);
-      return hasCapacity && wrongCodesPerNumber.hasShare(source, phoneNo, wrongCodes);
+      return (
+        hasCapacity &&
+        (await this.wrongCodesPerNumber.hasShare(source, phoneNo, wrongCodes)) &&
+        (!provider || this.wrongCodesPerProvider.hasShare(source, provider, wrongCodes))
+      );
     }
     const ownWrongCodes = await wrongCodesPerKnownNumber.countUsed(source, `${phoneNo} ${client}`);
     return hasCapacity || wrongCodesPerClient.hasShare(source, client, ownWrongCodes);
   }
 
-  async countWrongCode(tx: Transaction, { phoneNo, client, isKnown }: CodeRequester): Promise<void> {
+  async countWrongCode(tx: Transaction, requester: CodeRequester): Promise<void> {
+    const { phoneNo, client, isKnown, provider } = requester;
     await this.wrongCodesPerClient.tryConsume(tx, client);
-    if (isKnown) await this.wrongCodesPerKnownNumber.tryConsume(tx, `${phoneNo} ${client}`);
-    else await this.wrongCodesPerNumber.tryConsume(tx, phoneNo);
+    if (isKnown) return void (await this.wrongCodesPerKnownNumber.tryConsume(tx, `${phoneNo} ${client}`));
+    await this.wrongCodesPerNumber.tryConsume(tx, phoneNo);
+    if (provider) await this.wrongCodesPerProvider.tryConsume(tx, provider);
   }
 
   /**
@@ -163,13 +182,14 @@ export class CodeLimits {
    */
   async recordSignIn(
     tx: Transaction,
-    { phoneNo, client, deviceHash }: CodeRequester,
+    { phoneNo, client, deviceHash, provider, isKnown }: CodeRequester,
     wrongCodes: number,
     ipAddress: string,
   ): Promise<void> {
     await tx.delete(this.messagesPerNumber.pathOf(phoneNo));
     await this.wrongCodesPerClient.refund(tx, client, wrongCodes);
     await this.wrongCodesPerKnownNumber.refund(tx, `${phoneNo} ${client}`, wrongCodes);
+    if (provider && !isKnown) await this.wrongCodesPerProvider.refund(tx, provider, wrongCodes);
     await this.knownClients.add(tx, phoneNo, ipAddress, deviceHash);
   }
 }
