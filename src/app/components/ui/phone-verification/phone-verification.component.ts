@@ -12,6 +12,7 @@ import { StatusChipComponent } from '../status-chip/status-chip.component.ts';
   imports: [StatusChipComponent, TranslatePipe],
   template: `
     @if (phoneNo() && !record().isPhoneVerified) {
+      &ngsp;
       <app-status-chip tone="warn">{{ 'SHARED.number_not_verified' | translate }}</app-status-chip>
     }
   `,

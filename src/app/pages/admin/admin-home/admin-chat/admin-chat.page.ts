@@ -49,13 +49,14 @@ function readUserId(): string {
       @if (userDetails(); as user) {
         <div heading>
           <bdi>{{ nameWithPhoneNo() }}</bdi>
-          <app-phone-verification [record]="user" [phoneNo]="user.phoneNo" />
-          @if (user.lastAccessAt) {
-            <small>
+          <small>
+            <!-- In front, because a long text is cut off. -->
+            <app-phone-verification [record]="user" [phoneNo]="user.phoneNo" />
+            @if (user.lastAccessAt) {
               {{ 'ADMIN_CHAT.last_seen' | translate }}
               <app-time-ago [date]="user.lastAccessAt" />
-            </small>
-          }
+            }
+          </small>
         </div>
       }
       <ion-button [attr.aria-label]="'ADMIN_CHAT.options' | translate" (click)="presentActionSheet()">
