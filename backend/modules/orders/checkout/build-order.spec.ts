@@ -296,6 +296,16 @@ it('delivers as chosen, although another device has calculated the same cart wit
   expect((await checkout.place(standard)).deliveryOption).toBeUndefined();
 });
 
+it('sends the agent to the place that the distance was charged for, whatever position the client sends', async () => {
+  const position = { lat: 28.6, lng: 77.2 };
+  const input = { items: [['tea', 2]], address: { ...distantAddress, ...position } } as const;
+  await applySettings({});
+  expect((await checkout.place(await checkout.order(input))).deliveryLatLng).toEqual(position);
+  await applySettings({ delivery: { isKmBasedDelivery: true, chargesPerKm: '10' } });
+  const { address, deliveryLatLng } = await checkout.place(await checkout.order(input));
+  expect([address.lat, address.lng, deliveryLatLng]).toEqual([null, null, undefined]);
+});
+
 it.each<[what: string, input: OrderInput, settings?: Settings]>([
   ['a pickup', { items: [['tea', 1]], pickupCharges: 12.5 }],
   ['free delivery', { items: [['tea', 7]] }],

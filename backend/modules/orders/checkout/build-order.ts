@@ -110,10 +110,14 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   const freeLine = offerId ? await buildFreeProductLine(offerId, amounts, pricing, tx) : undefined;
 
   const { totalMrp, discountOnMrp, extraCharge } = quote;
+  // The distance was charged to the place that the text names, so the agent must not go to another position.
+  const address =
+    storedQuote.kilometres === undefined ? contacts.address : { ...contacts.address, lat: null, lng: null };
   const order: Order = {
     ...initialFields,
     ...contacts,
-    ...deliveryPosition(submitted.address),
+    address,
+    ...deliveryPosition(address),
     ...(await verifyAttachments(submitted, id, tx)),
     ...deliveryFields,
     ...(storedQuote.option && { deliveryOption: storedQuote.option }),

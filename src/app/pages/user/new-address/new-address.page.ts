@@ -50,6 +50,8 @@ const emptyDraft: Draft = {
   lng: null,
 };
 
+const placeFields = ['address', 'city', 'state', 'stateCode', 'pincode'] as const;
+
 /** Creates or edits an address, then returns to the address book or continues the checkout. */
 @Component({
   selector: 'app-new-address',
@@ -107,14 +109,11 @@ export default class NewAddressPage {
     if (!this.isEdit && !this.address().phoneNo) this.change({ phoneNo: this.users.getPhoneNo() });
   }
 
+  /** Clears the coordinates with the place, which they belonged to. */
   protected change(fields: Partial<Draft>): void {
-    this.address.update(address => ({ ...address, ...fields }));
+    const isMoved = placeFields.some(name => name in fields && fields[name] !== this.address()[name]);
+    this.address.update(address => ({ ...address, ...fields, ...(isMoved && { lat: null, lng: null }) }));
     this.error.update(error => (error && error.field in fields ? undefined : error));
-  }
-
-  /** Changing the street text clears the coordinates, which belonged to the old text. */
-  protected addressChange(address: string): void {
-    if (address !== this.address().address) this.change({ address, lat: null, lng: null });
   }
 
   protected getPincodeHeading(): LabelKey {
@@ -130,7 +129,7 @@ export default class NewAddressPage {
 
   protected async showMapModal(): Promise<void> {
     const address: string | undefined = await this.modalPages.open('map');
-    if (address) this.addressChange(address);
+    if (address) this.change({ address });
   }
 
   protected async openStateModal(): Promise<void> {
