@@ -5,7 +5,7 @@ import { createPlan } from '#domain/subscription/subscription-plan';
 import type { BackendProcess } from '#testing/backend-process';
 import { subscriptionSettings } from '#backend/demo/features';
 import { buildAddresses, demoUsers, type DemoUser } from '#backend/demo/users';
-import { goTo, payWith, signIn, tap } from './support/actions.ts';
+import { goTo, payWith, signIn, signOut, tap } from './support/actions.ts';
 import { connectAs } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
@@ -131,10 +131,22 @@ test('a shopper pays a subscription directly, after leaving the gateway once', a
   await page.getByText('Your subscription has been created.').waitFor();
   await tap(page, 'OK');
   await tap(page, 'View Subscription');
-  await page.locator('app-subscription-card', { hasText: '₹88.20' }).getByText('Next order:').waitFor();
+  const card = page.locator('app-subscription-card', { hasText: '₹88.20' });
+  await card.getByText('Next order:').waitFor();
   expect(await newestSubscription(backend)).toMatchObject({
     payment: { completed: true, mode: 'paytm' },
   });
+
+  // Staff still find what was paid.
+  await card.getByRole('button', { name: 'Remove' }).click();
+  await tap(page, 'Remove');
+  await card.waitFor({ state: 'detached' });
+  await page.goto('/');
+  await signOut(page);
+  await signIn(page, backend, administrator.phoneNo.slice(3));
+  await goTo(page, 'Subscriptions');
+  await card.getByText('Amount Paid: ₹88.20').waitFor();
+  expect(await card.getByRole('button').count()).toBe(0);
 });
 
 test('an administrator pauses and resumes a subscription, changes the limits and opens a chat', async ({

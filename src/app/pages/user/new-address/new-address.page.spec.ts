@@ -42,7 +42,7 @@ const saveButton = 'ion-footer ion-button';
 it.each([
   { typed: 'ion-input', picked: undefined, keeps: true, what: 'another name' },
   { typed: 'ion-textarea', picked: undefined, keeps: false, what: 'another text' },
-  { typed: 'div ion-input', picked: undefined, keeps: false, what: 'another city' },
+  { typed: 'ion-input[autocomplete=address-level2]', picked: undefined, keeps: false, what: 'another city' },
   { typed: undefined, picked: '40, Rose Street', keeps: false, what: 'another place on the map' },
   { typed: undefined, picked: home.address, keeps: true, what: 'the same place on the map' },
   { typed: undefined, picked: undefined, keeps: true, what: 'a map that was closed again' },
