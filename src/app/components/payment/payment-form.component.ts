@@ -42,7 +42,7 @@ export class PaymentFormComponent {
   protected readonly wallet = computed(() => {
     const [order, settings] = [this.state.order(), this.state.offered()?.wallet];
     if (!order || !settings) return undefined;
-    const { balance = 0, cashback = 0 } = this.state.balances();
+    const { balance = 0, cashback = 0 } = this.state.balances() ?? {};
     const [debited, shares, usable] = [debitedShares(order), this.state.shares(), this.state.usableShares()];
     const isEmpty = balance + cashback <= 0;
     if (isEmpty && debited.walletAmount + debited.cashbackAmount === 0) return undefined;

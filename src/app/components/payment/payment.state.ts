@@ -6,6 +6,7 @@ import { keptShares, maxShares, noShares, offeredShares, type Balances } from '#
 import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { serverValue } from '#app/platform/signals/server-value';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
@@ -19,7 +20,7 @@ export class PaymentState {
   readonly isCodAvailableForCoupon = signal(true);
   readonly offered = signal<OfferedPayments | undefined>(undefined);
   readonly hasLoadFailed = signal(false);
-  readonly balances = signal<Balances>({});
+  readonly balances = serverValue<Balances>();
   readonly paymentType = signal<'full' | 'partial'>('full');
   /** Starts with what an earlier choice has debited, so that the customer does not pay that part again. */
   readonly shares = signal(noShares);
@@ -44,8 +45,10 @@ export class PaymentState {
     return partialPayment.online.amount >= smallestOnlinePayment();
   });
   readonly isPartial = computed(() => this.offersPartial() && this.paymentType() === 'partial');
-  /** The order with the current choices applied. */
-  readonly orderToPay = computed(() => this.offered() && this.withTerms(this.surcharge()));
+  /** The order with the current choices applied. Undefined until the balances are known, which can pay a part of it. */
+  readonly orderToPay = computed(() =>
+    this.offered() && this.balances() ? this.withTerms(this.surcharge()) : undefined,
+  );
   readonly modes = computed(() => {
     const [order, offered] = [this.order(), this.offered()];
     if (!order || !offered) return [];
@@ -89,7 +92,8 @@ export class PaymentState {
     const offered = await this.errors.guard('payment-state:refreshOptions', () => this.options.load());
     if (offered) {
       this.offered.set(offered);
-      this.updateBalances(this.balances());
+      const balances = this.balances();
+      if (balances) this.updateBalances(balances);
     }
     return !!offered;
   }
@@ -97,7 +101,7 @@ export class PaymentState {
   /** What the balances can contribute. */
   usableShares(): WalletShares {
     const [order, offered] = [this.order(), this.offered()];
-    return order && offered ? offeredShares(order, this.balances(), offered.wallet) : noShares;
+    return order && offered ? offeredShares(order, this.balances() ?? {}, offered.wallet) : noShares;
   }
 
   useWallet(isUsed: boolean): void {

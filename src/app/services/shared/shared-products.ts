@@ -103,7 +103,7 @@ export class SharedProducts {
       dealActive,
       cartQty: cartItem?.quantity ?? 0,
       cartId: cartItem?.id ?? '',
-      isWishlisted: this.wishlist.productIds().includes(toWishlistId({ id, data })),
+      isWishlisted: !!this.wishlist.productIds()?.includes(toWishlistId({ id, data })),
     };
   }
 

@@ -4,6 +4,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { writes } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Stored at users/{uid}/wishlist/{id}. */
@@ -14,8 +15,11 @@ interface WishlistEntry {
 /** The signed-in customer's wishlist. */
 @Service()
 export class WishlistService {
-  private readonly ids = signal<readonly string[]>([]);
-  /** The wishlisted product ids. Product cards read this to show the heart icon without a request. */
+  private readonly ids = serverValue<readonly string[]>();
+  /**
+   * The wishlisted product ids. Product cards read this to show the heart icon without a request. Undefined until they are
+   * known, and for guests.
+   */
   readonly productIds = this.ids.asReadonly();
 
   private readonly removedIds = signal<readonly string[]>([]);
@@ -35,13 +39,11 @@ export class WishlistService {
     this.bus.on('wishlist:getAllWishlistProducts', () => this.getAllWishlistProducts());
     this.bus.on('wishlist:deleteProduct', productId => this.deleteProduct(productId));
     this.bus.on('auth:signedOut', () => {
-      this.ids.set([]);
+      this.ids.set(undefined);
       this.removedIds.set([]);
       this.lastWrite = Promise.resolve(); // the connection drops the response of a pending write
     });
-    void this.store
-      .get('wishlistProducts')
-      .then(ids => this.ids.update(current => (current.length ? current : (ids ?? []))));
+    void this.store.get('wishlistProducts').then(ids => this.ids.update(current => current ?? ids));
   }
 
   /** Loads the product ids of the signed-in customer. */
@@ -61,7 +63,7 @@ export class WishlistService {
 
   /** Toggles the entry optimistically and rolls back if the write fails. */
   private async heartClicked(productId: string, state: 'in_list' | 'not_in_list'): Promise<void> {
-    const before = this.ids();
+    const before = this.ids() ?? [];
     const isAdded = state === 'not_in_list';
     this.removedIds.update(ids => ids.filter(id => id !== productId));
     const written = Promise.all([this.getCollectionPath(), this.lastWrite]).then(([collection]) =>
@@ -72,7 +74,9 @@ export class WishlistService {
     try {
       await written;
     } catch (error) {
-      await this.saveIds(isAdded ? withoutFirst(this.ids(), productId) : [...this.ids(), productId]);
+      await this.saveIds(
+        isAdded ? withoutFirst(this.ids() ?? [], productId) : [...(this.ids() ?? []), productId],
+      );
       throw error;
     }
     this.bus.publish('wishlist:getAllWishlistProducts');

@@ -113,11 +113,12 @@ export class ProductActions {
   async toggleWishlist(item: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
     const id = toWishlistId(item);
-    const isGuest = !(await this.signInGate.getStorageUid());
+    const isKnown = !!this.wishlist.productIds();
     if (!(await this.signInGate.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
-    if (isGuest && !this.isOffline()) await this.wishlist.getWishlist();
-    const isInWishlist = this.wishlist.productIds().includes(id);
-    if (isGuest && isInWishlist) return; // the guest wanted to add it
+    if (!isKnown && !this.isOffline())
+      await this.errors.guard('product-actions:getWishlist', () => this.wishlist.getWishlist());
+    const isInWishlist = !!this.wishlist.productIds()?.includes(id);
+    if (!isKnown && isInWishlist) return; // the heart was empty, so the customer wanted to add it
     const [message, state] = isInWishlist
       ? (['item_removed_from_wishlist_msg', 'in_list'] as const)
       : (['item_added_to_wishlist_msg', 'not_in_list'] as const);

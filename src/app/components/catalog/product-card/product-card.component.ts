@@ -109,8 +109,8 @@ export class ProductCardComponent {
         : { code: '', image: coverPic },
     );
   });
-  protected readonly isInWishlist = computed(() =>
-    this.wishlist.productIds().includes(toWishlistId(this.item())),
+  protected readonly isInWishlist = computed(
+    () => !!this.wishlist.productIds()?.includes(toWishlistId(this.item())),
   );
 
   protected readonly showsPrices = computed(

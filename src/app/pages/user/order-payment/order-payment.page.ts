@@ -29,6 +29,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationStateReader } from '#app/platform/navigation/navigation-state';
+import { serverValue } from '#app/platform/signals/server-value';
 import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -83,14 +84,14 @@ export default class OrderPaymentPage {
 
   protected readonly state = inject(PaymentState);
   protected readonly hasNothingToPay = signal(false);
-  protected readonly delivery = signal<Partial<DeliverySettings>>({});
-  protected readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);
+  protected readonly delivery = serverValue<DeliverySettings>();
+  protected readonly managedSlots = serverValue<readonly WithId<DayOfSlots>[]>();
   protected readonly time = signal<DeliveryTime>({});
   protected readonly orderNumber = computed(
     () => `${this.config.environment.orderIdPrefix}${this.orderId() ?? ''}`,
   );
   protected readonly dates = computed(() =>
-    scheduledDates(this.delivery(), this.clock.now(), this.config.environment.timeZone),
+    scheduledDates(this.delivery() ?? {}, this.clock.now(), this.config.environment.timeZone),
   );
   protected readonly offersSchedule = computed(() => {
     const order = this.state.order();
@@ -117,7 +118,8 @@ export default class OrderPaymentPage {
     if (orderId === undefined) return;
     this.bus.publish('user:getOrderDetailsWithOrderId', orderId);
     this.bus.publish('delivery-settings:getManageSlots');
-    if (!this.state.order()) this.bus.publish('delivery-settings:getDeliverySettingsData');
+    if (!this.state.order() || !this.delivery())
+      this.bus.publish('delivery-settings:getDeliverySettingsData');
   }
 
   protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {
@@ -147,7 +149,7 @@ export default class OrderPaymentPage {
   /** Without a new choice the order keeps its delivery time. A time is required only if the page offers one. */
   private withSchedule(order: OrderToPay): OrderToPay | undefined {
     const { day, slot } = this.time();
-    const isRequired = this.offersSchedule() && this.delivery().isDeliveryScheduleMandatory;
+    const isRequired = this.offersSchedule() && this.delivery()?.isDeliveryScheduleMandatory;
     if (!isRequired || (day && slot))
       return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
     void this.dialogs.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);

@@ -28,6 +28,7 @@ import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+import { serverValue } from '#app/platform/signals/server-value';
 import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
 import type { CheckoutAddresses } from '#app/services/user/user-addresses';
 
@@ -46,14 +47,14 @@ export class CheckoutState {
   readonly address = computed(() => this.addresses()?.address);
   readonly store = signal<Partial<StoreSettings>>({});
 
-  // Loaded from the server; undefined or empty until the response arrives.
+  // Loaded from the server; undefined until the response arrives.
   readonly user = signal<Partial<User> | undefined>(undefined);
   readonly payment = signal<Settings<'payment/info'> | undefined>(undefined);
   readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
-  readonly customOptions = signal<readonly WithId<CustomDeliveryOption>[]>([]);
-  readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);
+  readonly customOptions = serverValue<readonly WithId<CustomDeliveryOption>[]>();
+  readonly managedSlots = serverValue<readonly WithId<DayOfSlots>[]>();
   readonly offers = signal<readonly FreeProductOffer[] | undefined>(undefined);
-  readonly exclusiveVendors = signal<readonly string[]>([]);
+  readonly exclusiveVendors = serverValue<readonly string[]>();
   readonly quote = signal<OrderQuote | undefined>(undefined);
 
   readonly deliveryOption = signal(STANDARD_DELIVERY);
@@ -72,8 +73,8 @@ export class CheckoutState {
   /** The options available at the shipping address, with the standard option first. */
   readonly deliveryOptions = computed((): WithId<CustomDeliveryOption>[] => {
     const address = this.address();
-    const offered = this.customOptions().filter(option => address && isOptionAvailable(address, option));
-    return [{ ...this.deliverySettings(), id: STANDARD_DELIVERY }, ...offered];
+    const offered = this.customOptions()?.filter(option => address && isOptionAvailable(address, option));
+    return [{ ...this.deliverySettings(), id: STANDARD_DELIVERY }, ...(offered ?? [])];
   });
   readonly chosenOption = computed(() =>
     this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
@@ -112,13 +113,14 @@ export class CheckoutState {
     const { days } = withOpenDays(dates, slots, this.managedSlots(), this.timeZone);
     const day = days.find(offered => offered.getTime() === chosen.day?.getTime());
     if (!day || this.method() !== 'delivery') return {};
-    const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots(), this.timeZone);
+    const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots() ?? [], this.timeZone);
     return { day, slot: slots.find(slot => chosen.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
   });
 
   readonly amounts = computed(() => {
     const [quote, payment, user] = [this.quote(), this.payment(), this.user()];
     if (!quote || !payment || !user || !this.deliverySettings() || !this.offers()) return undefined;
+    if (!this.customOptions() || !this.managedSlots() || !this.exclusiveVendors()) return undefined;
     return amountsToPay({
       quote,
       isTaxed: isTaxed({ payment }),

@@ -78,6 +78,7 @@ async function open(
     ],
   });
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('delivery-settings:publishManageSlots', []);
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   return screen;
 }
@@ -233,6 +234,7 @@ it('preserves the delivery method when the server rejects the order', async () =
   refuseOrder(screen, 'coupon-not-valid');
   await screen.press(placeOrderButton);
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('delivery-settings:publishManageSlots', []);
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$215.00');
@@ -252,6 +254,7 @@ it.each<[string, string, CouponResult, string]>([
   await screen.settled();
   await screen.press(placeOrderButton);
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('delivery-settings:publishManageSlots', []);
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, quoteId: 'new' });
   expect(shownTotal(screen.page)).toBeUndefined(); // so the order cannot be placed without the coupon

@@ -301,7 +301,7 @@ export default class OrderSummaryPage {
       isClosed: !acceptsOrders(checkout.store()),
       // The free product is left out, because it can be added to an order from any vendor.
       lines: checkout.amounts()?.products ?? [],
-      exclusiveVendors: checkout.exclusiveVendors(),
+      exclusiveVendors: checkout.exclusiveVendors() ?? [],
       isPickup: checkout.method() === 'pickup',
       isDeliverable: !checkout.deliveryProblem(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,

@@ -115,7 +115,7 @@ export default class ProductDetailsPage {
     percentOff(this.state.price().now, this.state.price().list),
   );
   protected readonly isInWishlist = computed(
-    () => !!this.state.item() && this.wishlist.productIds().includes(toWishlistId(this.state.item()!)),
+    () => !!this.state.item() && !!this.wishlist.productIds()?.includes(toWishlistId(this.state.item()!)),
   );
 
   private readonly vendorId = computed(() => {

@@ -6,6 +6,7 @@ import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { awaitsPrice, isBillable, isPayableByCustomer } from '#domain/order/order-balance';
 import { invitesReview, isLineReceived } from '#domain/order/review';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -32,6 +33,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import type { AppPath, NavigationArguments } from '#app/platform/navigation/page-navigation';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { Reorder } from '#app/services/cart/reorder';
@@ -88,9 +90,10 @@ export default class UserOrderDetailsPage {
   private readonly orderId = Number(navigationState<'user-order-details'>()?.orderId ?? routeRecordId());
   /** Whether the user has gone on to another page, which a late result must not replace. */
   private isLeft = false;
-  private readonly cancelTimeForUser = signal<string | undefined>(undefined);
+  private readonly storeInfo = serverValue<StoreSettings>();
   private readonly hasAutomaticInvoices = signal(false);
-  private readonly isCancelTimeAvailable = signal(true);
+  /** False until the time limit is known, so that no button is offered and withdrawn. */
+  private readonly isCancelTimeAvailable = signal(false);
   private readonly isReseller = signal(false);
 
   protected readonly environment = inject(ConfigService).environment;
@@ -127,9 +130,9 @@ export default class UserOrderDetailsPage {
   constructor() {
     followOrder(this.orderId, order => this.order.set(order));
     effect(onCleanup => {
-      const order = this.order();
-      if (!order) return;
-      const deadline = cancelDeadline(order.createdAt, this.cancelTimeForUser());
+      const [order, store] = [this.order(), this.storeInfo()];
+      if (!order || !store) return;
+      const deadline = cancelDeadline(order.createdAt, store.cancelTimeForUser);
       const remainingMs = deadline - this.clock.now().getTime();
       this.isCancelTimeAvailable.set(remainingMs > 0);
       if (remainingMs <= 0 || remainingMs > MAX_TIMEOUT_MS) return;
@@ -245,11 +248,12 @@ export default class UserOrderDetailsPage {
   private async loadSettings(): Promise<void> {
     const subRole = await this.store.get('userSubRole');
     this.isReseller.set(this.environment.resellingFeature && subRole === 'reseller');
+    this.storeInfo.set(await this.store.get('storeInfo'));
     const [store, hasInvoices] = await Promise.all([
       this.settings.getStoreInfo(),
       this.extras.hasAutomaticInvoices(),
     ]);
-    this.cancelTimeForUser.set(store?.cancelTimeForUser);
+    if (store) this.storeInfo.set(store);
     this.hasAutomaticInvoices.set(hasInvoices);
   }
 

@@ -17,6 +17,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
@@ -66,8 +67,9 @@ export default class UserWalletPage {
   protected readonly hasLoadFailed = signal(false);
   /** Undefined while loading. Empty while the shop has its wallet switched off. */
   protected readonly modes = computed(() => {
-    const gateways = this.isSwitchedOff() ? {} : this.gateways();
-    return gateways && topUpModes.filter(({ mode }) => gateways[mode === 'paytm' ? mode : 'razorpay']);
+    const [isActive, gateways] = [this.isActive(), this.gateways()];
+    if (isActive === undefined || !gateways) return undefined;
+    return topUpModes.filter(({ mode }) => isActive && gateways[mode === 'paytm' ? mode : 'razorpay']);
   });
 
   private readonly bus = activePageBus('user-wallet-page');
@@ -79,7 +81,7 @@ export default class UserWalletPage {
   private readonly store = inject(LocalStore);
   private readonly topUp = inject(WalletTopUp);
   private readonly gateways = signal<OfferedPayments['gateways'] | undefined>(undefined);
-  private readonly isSwitchedOff = signal(false);
+  private readonly isActive = serverValue<boolean>();
   private uid = '';
   private maxUserWalletAmnt = Infinity;
   private isPaying = false;
@@ -89,7 +91,7 @@ export default class UserWalletPage {
     bus.on('wallet:publishUserWalletDetails', user => this.setUser(user));
     bus.on('wallet:publishWalletSettings', settings => {
       this.maxUserWalletAmnt = settings.maxUserWalletAmnt;
-      this.isSwitchedOff.set(!settings.active);
+      this.isActive.set(settings.active);
     });
     this.uid = (await this.store.get('uid')) ?? '';
     this.load();
