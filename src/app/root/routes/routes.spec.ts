@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import type { FirstVisit } from '#domain/page/first-visit';
 import type { Role } from '#domain/user/role';
 import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
@@ -124,4 +124,21 @@ it('ignores a page that fails to preload', async () => {
   await vi.advanceTimersByTimeAsync(3000);
   expect(load).toHaveBeenCalledOnce();
   expect(observer.complete).toHaveBeenCalledOnce();
+});
+
+it('preloads one page after the other, so that the page that the user opens does not wait', async () => {
+  vi.useFakeTimers();
+  TestBed.inject(CurrentUser).role = 'admin';
+  const first = new Subject<void>();
+  const loads = [vi.fn(() => first), vi.fn(() => of(undefined))];
+  for (const load of loads)
+    TestBed.inject(RolePreloader)
+      .preload({ data: { staff: {} } }, load)
+      .subscribe();
+  await vi.advanceTimersByTimeAsync(3000);
+  const callCounts = () => loads.map(load => load.mock.calls.length);
+  expect(callCounts()).toEqual([1, 0]);
+  first.next();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(callCounts()).toEqual([1, 1]);
 });

@@ -164,6 +164,14 @@ it.each([
   expect(published).toHaveBeenCalledWith(...request);
 });
 
+it('keeps a product on the wishlist whose heart was empty only because the list had not loaded', async () => {
+  // The server's answer lists the product in the cart and on the wishlist.
+  const { press, published, settled } = await render({}, { gridType: 'shop', inCart: { quantity: 1 } });
+  await press('.corner');
+  await settled();
+  expect(published).not.toHaveBeenCalledWith('wishlist:heartClicked', 'tea', expect.anything());
+});
+
 it('opens the parent product when an option is tapped', async () => {
   const { press, navigateForward } = await render({ ptype: 'child', parentId: 'parent' });
   await press('.name');

@@ -13,6 +13,17 @@ const openWallet = () =>
     state: { uid: 'asha', udata, activeTabIndex: 2 },
   });
 
+it('does not take a balance that has not arrived for an empty one', async () => {
+  const { emit, find } = await openScreen(AdminAllusersDetailsPage, {
+    stored: { userRole: 'admin' },
+    state: { uid: 'asha', activeTabIndex: 2 },
+  });
+  const charge = () => find('.wallet-actions ion-button') as HTMLIonButtonElement;
+  expect(charge().disabled).toBe(true);
+  await emit('wallet:publishUserWalletDetails', { ...udata, id: 'asha' });
+  expect(charge().disabled).toBe(false);
+});
+
 it('opens no charge form for an empty wallet', async () => {
   const screen = await openWallet();
   await screen.press('.wallet-actions ion-button');

@@ -110,7 +110,7 @@ export class CheckoutState {
   readonly schedule = computed((): DeliveryTime => {
     const { dates, slots } = this.delivery();
     const chosen = this.chosenTime();
-    const { days } = withOpenDays(dates, slots, this.managedSlots(), this.timeZone);
+    const { days } = withOpenDays(dates, slots, this.managedSlots() ?? [], this.timeZone);
     const day = days.find(offered => offered.getTime() === chosen.day?.getTime());
     if (!day || this.method() !== 'delivery') return {};
     const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots() ?? [], this.timeZone);

@@ -1,4 +1,4 @@
-import type { Provider } from '@angular/core';
+import { getDebugNode, type Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -6,6 +6,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ServerClock } from '#app/platform/cloud/server-clock';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { OrderExtras } from '#app/services/order/order-extras';
+import { Reorder } from '#app/services/cart/reorder';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserOrderDetailsPage from './user-order-details.page.ts';
 
@@ -79,6 +80,28 @@ it.each<[what: string, fields: object, actions: string[]]>([
   expect(ACTIONS.filter(action => screen.page.textContent.includes(`USER_ORDER_DETAILS.${action}`))).toEqual(
     actions,
   );
+});
+
+it.each([
+  ['opens the cart with the products of the order', false, 1],
+  ['stays on the page to which the customer has gone meanwhile', true, 0],
+])('%s', async (_, hasLeft, openedCarts) => {
+  let finish!: (isAdded: boolean) => void;
+  const addToCart = () => new Promise<boolean>(resolve => (finish = resolve));
+  const { emit, navigateForward, page, settled } = await open([
+    { provide: Reorder, useValue: { addToCart } },
+  ]);
+  await emit('user:publishOrderDetailsWithOrderId', [order({})]);
+  const button = [...page.querySelectorAll('ion-button')].find(({ textContent }) =>
+    textContent?.includes('reorder'),
+  )!;
+  button.click();
+  await settled();
+  expect(button.querySelector('ion-spinner')).not.toBeNull();
+  if (hasLeft) (getDebugNode(page)!.componentInstance as UserOrderDetailsPage).ionViewWillLeave();
+  finish(true);
+  await settled();
+  expect(navigateForward).toHaveBeenCalledTimes(openedCarts);
 });
 
 it('offers to cancel a new order on a phone whose clock is an hour ahead', async () => {
