@@ -29,10 +29,16 @@ test('"−" on the picture of the last visit takes one bottle from the cart', as
   }
 
   network.delayResponses(LATENCY_MS);
+  let loadApp = () => {};
+  const isTapped = new Promise<void>(resolve => (loadApp = resolve));
+  await page.route(/\/main-.*\.js/, async route => {
+    await isTapped;
+    await route.continue();
+  });
   await page.goto('/', { waitUntil: 'commit' });
   const box = (await page.locator('#splash').getByText('−').boundingBox())!;
   await page.touchscreen.tap(box.x, box.y + box.height / 2);
-  await page.locator('#splash').waitFor({ state: 'detached' });
+  loadApp();
   await milk.getByText('3', { exact: true }).waitFor();
   const uid = await page.evaluate<string>(`JSON.parse(localStorage['CapacitorStorage.uid'])`);
   const quantities = async () =>
