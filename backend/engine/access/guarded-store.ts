@@ -31,10 +31,14 @@ const longResults = new FairQueue({
   perAccount: 1,
   shortTaskMs: 5,
   restFactor: 30,
+  veryLongTaskMs: 10,
   clock: () => longResultsMs,
 });
 let longResultsMs = 0;
 const MIN_LONG_RESULT_ROWS = 200;
+
+/** Limits the results that an account has in memory while they wait to be prepared. */
+const listsPerAccount = new FairQueue({ perAccount: 2 });
 
 /** The document store with one caller's access rules applied. */
 export class GuardedStore {
@@ -56,7 +60,8 @@ export class GuardedStore {
   }
 
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {
-    return this.runQuery(this.authorizeQuery(collection, query));
+    const authorized = this.authorizeQuery(collection, query);
+    return listsPerAccount.run(collection, () => this.runQuery(authorized));
   }
 
   authorizeQuery(collection: string, query: Query): AuthorizedQuery {
