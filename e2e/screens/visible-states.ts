@@ -113,6 +113,25 @@ const LOCATE = `({ box }) => {
 
 const NEXT_FRAME = `new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))`;
 
+/** Compares pictures of a control before and after its state changes, and restores the state. */
+async function isChangeVisible(page: Page, check: string): Promise<boolean> {
+  const clip = await page.evaluate<{ x: number; y: number; width: number; height: number }>(
+    `(${LOCATE})(${check})`,
+  );
+  const takePicture = async () => {
+    await page.evaluate(NEXT_FRAME);
+    return sharp(await page.screenshot({ clip, animations: 'disabled' }))
+      .greyscale()
+      .raw()
+      .toBuffer();
+  };
+  const before = await takePicture();
+  await page.evaluate(`void ${check}.changes[0]()`);
+  const after = await takePicture();
+  await page.evaluate(`void ${check}.changes[1]()`);
+  return before.filter((value, pixel) => Math.abs(value - after[pixel]!) > MIN_CONTRAST).length >= MIN_PIXELS;
+}
+
 const alreadyChecked = new Set<string>();
 
 /**
@@ -120,7 +139,7 @@ const alreadyChecked = new Set<string>();
  * focus. Compares pictures of both states in a contrast theme, which removes the colors that a screen usually relies on.
  */
 export async function findInvisibleStates(page: Page): Promise<string[]> {
-  await page.emulateMedia({ forcedColors: 'active' });
+  await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' });
   // Browsers and Ionic show the focus only to those who use the keyboard.
   await page.keyboard.press('Tab');
   await page.evaluate(`document.activeElement.blur()`);
@@ -130,24 +149,10 @@ export async function findInvisibleStates(page: Page): Promise<string[]> {
   const problems = unreachable.map(kind => `${kind} cannot be reached with the keyboard`);
   for (const [index, name] of names.entries()) {
     const check = `visibleStateChecks[${index}]`;
-    const clip = await page.evaluate<{ x: number; y: number; width: number; height: number }>(
-      `(${LOCATE})(${check})`,
-    );
-    const takePicture = async () => {
-      await page.evaluate(NEXT_FRAME);
-      return sharp(await page.screenshot({ clip, animations: 'disabled' }))
-        .greyscale()
-        .raw()
-        .toBuffer();
-    };
-    const before = await takePicture();
-    await page.evaluate(`void ${check}.changes[0]()`);
-    const after = await takePicture();
-    await page.evaluate(`void ${check}.changes[1]()`);
-    const changed = before.filter((value, pixel) => Math.abs(value - after[pixel]!) > MIN_CONTRAST);
-    if (changed.length < MIN_PIXELS) problems.push(name);
+    // A carousel may have moved on in the meantime. With reduced motion, it does so only once.
+    if (!(await isChangeVisible(page, check)) && !(await isChangeVisible(page, check))) problems.push(name);
     alreadyChecked.add(name);
   }
-  await page.emulateMedia({ forcedColors: 'none' });
+  await page.emulateMedia({ forcedColors: 'none', reducedMotion: 'no-preference' });
   return problems;
 }
