@@ -14,8 +14,8 @@ export interface MenuContext extends MenuFeatures {
 
 export interface MenuEntry {
   icon: string;
-  label: LabelKey;
-  /** Appended to the label: "Call Velmora". */
+  label: LabelKey | 'SIDEMENU.call' | 'SIDEMENU.connect_us_on';
+  /** The name that the label contains: "Call Velmora". */
   name?: (menu: MenuContext) => string | undefined;
   /** The route to open. */
   route?: StatelessPath;
@@ -153,7 +153,7 @@ const customerEntries: readonly MenuEntry[] = [
 ];
 
 /** Pages that have no side menu entry and are listed on the settings page instead. */
-export const settingsScreens: readonly MenuEntry[] = [
+export const settingsScreens: readonly (MenuEntry & { label: LabelKey })[] = [
   { icon: 'storefront-outline', label: 'SIDEMENU.shop', route: 'admin-settings' },
   { icon: 'card-outline', label: 'ADMIN_PAYMENT_SETTINGS.header_text', route: 'admin-payment-settings' },
   { icon: 'bicycle-outline', label: 'DELIVERY_SETTINGS.header_text', route: 'delivery-settings' },

@@ -5,6 +5,11 @@ type AnyLabelKey = { [S in keyof Labels]: `${S}.${keyof Labels[S] & string}` }[k
 
 /** The placeholders of each label that has any. Only its type is used, and a test compares it with the language files. */
 export const placeholders = {
+  'SIDEMENU.connect_us_on': ['name'],
+  'SIDEMENU.call': ['name'],
+  'USER_SERVICES.call': ['name'],
+  'PRODUCT_DETAILS.see_all': ['count'],
+  'USER_WALLET.max_limit_for_adding_money_in_wallet': ['amount'],
   'SHOP.add_more_to_place_order': ['amount'],
   'USER_ORDER_DETAILS.pay_to_delivery_agent': ['amount'],
   'PRODUCT_DETAILS.and_save_upto': ['discount'],

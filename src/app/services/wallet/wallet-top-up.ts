@@ -47,8 +47,8 @@ export class WalletTopUp {
   }
 
   limitMessage(limit: number): string {
-    const text = this.labels.labels.USER_WALLET.max_limit_for_adding_money_in_wallet;
-    return `${text} ${this.money.format(limit)}`;
+    const amount = this.money.format(limit);
+    return this.labels.get('USER_WALLET.max_limit_for_adding_money_in_wallet', { amount });
   }
 
   /** Explains why the checkout did not open. Nothing has been charged then. */

@@ -1,6 +1,8 @@
+import { TestBed } from '@angular/core/testing';
 import type { WithId } from '#domain/cloud/values';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { User } from '#domain/user/user';
+import { LabelService } from '#app/platform/labels/label.service';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserWalletPage from './user-wallet.page.ts';
@@ -25,12 +27,22 @@ async function openWallet(settings: object, gateways: object = { paytm, razorpay
 it.each([
   ['', { active: true }, 'enter_valid_amount'],
   ['-5', { active: true }, 'enter_valid_amount'],
-  ['100.5', { maxUserWalletAmnt: 0 }, 'max_limit_for_adding_money_in_wallet $10,000.00'],
 ])('rejects the amount "%s"', async (amount, settings, message) => {
   const screen = await openWallet(settings);
   await screen.type('ion-input', amount);
   await screen.press(PAYTM);
   expect(screen.find('app-field-error').textContent).toBe(message);
+  expect(screen.published).not.toHaveBeenCalled();
+});
+
+it('names the limit that an amount would exceed', async () => {
+  const screen = await openWallet({ maxUserWalletAmnt: 0 });
+  const getLabel = vi.spyOn(TestBed.inject(LabelService), 'get');
+  await screen.type('ion-input', '100.5');
+  await screen.press(PAYTM);
+  const label = 'USER_WALLET.max_limit_for_adding_money_in_wallet';
+  expect(getLabel).toHaveBeenCalledWith(label, { amount: '$10,000.00' });
+  expect(screen.find('app-field-error').textContent).toBe(label);
   expect(screen.published).not.toHaveBeenCalled();
 });
 
