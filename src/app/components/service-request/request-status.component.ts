@@ -13,7 +13,7 @@ import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts'
         <app-status-chip tone="warn">{{ 'SERVICE_REQUESTS.pending' | translate }}</app-status-chip>
       }
       @case ('Completed') {
-        <app-status-chip tone="good">{{ 'SERVICE_REQUESTS.completed' | translate }}</app-status-chip>
+        <app-status-chip tone="good">{{ 'SERVICE_REQUESTS.status_completed' | translate }}</app-status-chip>
       }
     }
   `,

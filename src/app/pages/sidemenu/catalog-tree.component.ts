@@ -10,7 +10,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { PageState } from '#app/platform/navigation/page-navigation';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { Categories } from '#app/services/product/categories';
-import type { MenuEntry } from './menu-entries.ts';
+import type { PlainEntry } from './menu-entries.ts';
 
 /** The navigation target of a category or brand. */
 type CategoryState = PageState<'shop-subcategories'>;
@@ -26,7 +26,7 @@ export type CatalogNode =
   styleUrl: './catalog-tree.component.css',
 })
 export class CatalogTreeComponent {
-  readonly entry = input.required<MenuEntry>();
+  readonly entry = input.required<PlainEntry>();
   /** If omitted, the tree lists categories, which it loads when first expanded. */
   readonly brands = input<readonly WithId<Brand>[]>();
   readonly chosen = output<CatalogNode>();

@@ -12,17 +12,12 @@ export interface MenuContext extends MenuFeatures {
   permissions: readonly ManagerPermission[];
 }
 
-export interface MenuEntry {
+interface EntryOptions {
   icon: string;
-  label: LabelKey | 'SIDEMENU.call' | 'SIDEMENU.connect_us_on';
-  /** The name that the label contains: "Call Velmora". */
-  name?: (menu: MenuContext) => string | undefined;
   /** The route to open. */
   route?: StatelessPath;
   /** An external link. */
   href?: (menu: MenuContext) => string | undefined;
-  /** Expands in place to a list whose items open the route. */
-  tree?: 'categories' | 'brands';
   /** Hidden from guests. */
   requiresSignIn?: true;
   /** Shown to guests, but opens the sign-in for them. */
@@ -33,6 +28,22 @@ export interface MenuEntry {
   /** Shares the link to the app instead of opening a page. */
   opensShareSheet?: true;
 }
+
+export interface PlainEntry extends EntryOptions {
+  label: LabelKey;
+  name?: undefined;
+  /** Expands in place to a list whose items open the route. */
+  tree?: 'categories' | 'brands';
+}
+
+/** An entry whose label contains a name: "Call Velmora". */
+interface NamedEntry extends EntryOptions {
+  label: 'SIDEMENU.call' | 'SIDEMENU.connect_us_on';
+  name: (menu: MenuContext) => string | undefined;
+  tree?: undefined;
+}
+
+export type MenuEntry = PlainEntry | NamedEntry;
 
 const shop: MenuEntry = { icon: 'storefront-outline', label: 'SIDEMENU.shop', route: 'tabs' };
 const chat: MenuEntry = {
@@ -153,7 +164,7 @@ const customerEntries: readonly MenuEntry[] = [
 ];
 
 /** Pages that have no side menu entry and are listed on the settings page instead. */
-export const settingsScreens: readonly (MenuEntry & { label: LabelKey })[] = [
+export const settingsScreens: readonly PlainEntry[] = [
   { icon: 'storefront-outline', label: 'SIDEMENU.shop', route: 'admin-settings' },
   { icon: 'card-outline', label: 'ADMIN_PAYMENT_SETTINGS.header_text', route: 'admin-payment-settings' },
   { icon: 'bicycle-outline', label: 'DELIVERY_SETTINGS.header_text', route: 'delivery-settings' },

@@ -5,6 +5,9 @@ type AnyLabelKey = { [S in keyof Labels]: `${S}.${keyof Labels[S] & string}` }[k
 
 /** The placeholders of each label that has any. Only its type is used, and a test compares it with the language files. */
 export const placeholders = {
+  'ADMIN_ALLUSERS.are_you_sure_you_want_to_make': ['name', 'role'],
+  'ADMIN_ALLUSERS.sucessfully_made_as': ['role'],
+  'ORDER_SUMMARY.upload': ['document'],
   'SIDEMENU.connect_us_on': ['name'],
   'SIDEMENU.call': ['name'],
   'USER_SERVICES.call': ['name'],

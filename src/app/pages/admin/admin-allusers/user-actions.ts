@@ -56,11 +56,14 @@ export class UserActions {
   private async changeRole(role: ListedRole, { id, data }: UserEntry): Promise<void> {
     const { ADMIN_ALLUSERS: texts, SHARED } = this.labels.labels;
     const roleName = texts[role === 'deliveryAgent' ? 'delivery_agent' : role];
-    const question = `${texts.are_you_sure_you_want_to_make} ${data.name} ${texts.as} ${roleName}?`;
+    const question = this.labels.get('ADMIN_ALLUSERS.are_you_sure_you_want_to_make', {
+      name: data.name,
+      role: roleName,
+    });
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: SHARED.ok }))) return;
     await this.send(
       ['user:changeRole', role === 'deliveryAgent' ? 'delivery agent' : role, id],
-      `${texts.sucessfully_made_as} ${roleName}!`,
+      this.labels.get('ADMIN_ALLUSERS.sucessfully_made_as', { role: roleName }),
     );
   }
 

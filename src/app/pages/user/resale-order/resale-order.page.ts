@@ -67,7 +67,7 @@ export default class ResaleOrderPage {
   protected readonly products = this.state.orderedProducts ?? [];
   protected readonly isUnderpriced = isUnderpriced;
   protected readonly taxType = inject(ConfigService).environment.taxType;
-  protected readonly owner = this.state.viewBy === 'admin' ? 'RESALE_ORDER.reseller' : 'RESALE_ORDER.your';
+  protected readonly owner = this.state.viewBy === 'admin' ? 'reseller' : 'your';
   private readonly hasStates = statesSignal();
   protected readonly sections = computed(() =>
     formSections.map(({ party, fields }) => ({

@@ -26,5 +26,5 @@ it('shows that staff have completed the request while the page is open', async (
   expect(path).toBe('serviceRequests/tap');
   onUpdate({ ...requestData, status: 'Completed' });
   await settled();
-  expect(status()).toBe('SERVICE_REQUESTS.completed');
+  expect(status()).toBe('SERVICE_REQUESTS.status_completed');
 });
