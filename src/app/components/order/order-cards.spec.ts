@@ -28,6 +28,7 @@ it('names the customer of a pickup order to staff', () => {
 it.each([
   ['to the delivery agent', {}, 'pay_to_delivery_agent'],
   ['in the store', pickup, 'amount_payable'],
+  ['no more after the delivery, before the agent has recorded the cash', { status: 'Delivered' }, undefined],
 ])('tells the customer what to pay %s', (_, fields, label) => {
   const text = textOf(OrderPaymentInfoComponent, { order: { ...order, ...fields } });
   expect(/pay_to_delivery_agent|amount_payable/.exec(text)?.[0]).toBe(label);
