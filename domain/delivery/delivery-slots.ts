@@ -29,14 +29,16 @@ export function isSlotOpen(
 ): boolean {
   const isFirstDay = day.getTime() === days[0]?.getTime();
   if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
-  const managedSlots = managed.find(({ id }) => id === slotsDocumentId(day, timeZone))?.slots ?? [];
-  const listed = managedSlots.filter(managedSlot => isSameSlot(managedSlot, slot));
-  // New delivery hours do not reopen a day that staff have closed.
-  const isDayClosed = managedSlots.length > 0 && managedSlots.every(({ active }) => !active);
+  const managedDay = managed.find(({ id }) => id === slotsDocumentId(day, timeZone));
+  const listed = (managedDay?.slots ?? []).filter(managedSlot => isSameSlot(managedSlot, slot));
   return listed.length
     ? listed.every(({ active, orderLimit, orderCreated }) => active && orderCreated < (orderLimit ?? 0))
-    : !isDayClosed;
+    : !isDayClosed(managedDay);
 }
+
+/** Whether staff have closed all times of a day. New delivery hours do not reopen it. */
+export const isDayClosed = (day: DayOfSlots | undefined): boolean =>
+  !!day?.slots.length && day.slots.every(({ active }) => !active);
 
 /** Leaves out the days on which no slot can be booked, because staff have closed them or other orders have filled them. */
 export function withOpenDays(

@@ -57,8 +57,7 @@ export function droppedCharges(
 
 const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';
 
-export const canMarkUnavailable = (order: Pick<Order, 'status' | 'orderType'>): boolean =>
-  isOpenOrder(order) && order.orderType !== 'subscription';
+export const canMarkUnavailable = (order: Pick<Order, 'status'>): boolean => isOpenOrder(order);
 
 /** Whether nothing of a line can be supplied. A credit note can contain a line without units, which are credited elsewhere. */
 export function isLineUnavailable(

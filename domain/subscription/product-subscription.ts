@@ -4,6 +4,7 @@ import { orderLineTotal, unavailableLinePrice } from '../order/edit-order.ts';
 import { lineListTotal, sum } from '../pricing/line-amounts.ts';
 import { roundMoney, roundTo } from '../pricing/round-money.ts';
 import type { StoredImage } from '../product/image.ts';
+import type { DeliveryObstacle } from './delivery-obstacle.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
 
 /** subscriptions/{id}. Written by the server; its owner and staff can change `active`. */
@@ -20,6 +21,8 @@ export interface ProductSubscription extends SubscriptionTerms, Recipient {
   purchaseOrderId?: string;
   /** Only after a direct checkout. */
   payment?: OrderPayment;
+  /** The last planned day that could not be supplied, and why. It has moved to the end. */
+  postponed?: { day: string; reason: DeliveryObstacle };
   /**
    * Set if its owner or staff have removed it before its last delivery. Staff still see it, because the customer can ask for
    * the rest of what was paid.

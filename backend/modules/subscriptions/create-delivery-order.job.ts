@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { readSettings } from '#domain/settings/read-settings';
+import { findDeliveryObstacle, type DeliveryObstacle } from '#domain/subscription/delivery-obstacle';
 import { appendDelivery, deliversOn, rescheduleNext } from '#domain/subscription/delivery-schedule';
 import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
@@ -29,8 +31,8 @@ export async function enqueueNextOrder(
 }
 
 /**
- * Creates the order of one delivery day, and queues the next day. A paused subscription gets the day at its end instead,
- * and a day on which the shop no longer delivers moves to the next one on which it does. The order, the subscription's
+ * Creates the order of one delivery day, and queues the next day. A subscription that is paused, or cannot be supplied, gets the
+ * day at its end instead, and a day on which the shop no longer delivers moves to the next one on which it does. The order, the subscription's
  * progress and the next job commit together, so no day is lost or ordered twice.
  */
 export const createDeliveryOrder = defineJob(
@@ -42,19 +44,46 @@ export const createDeliveryOrder = defineJob(
       const subscription = await tx.read(path);
       if (!subscription || subscription.ended || getNextDate(subscription) !== day) return;
       // The job is early if the shop's time zone has changed since it was queued.
-      const isDue = day <= toShopTime(tx.now, timeZone).day;
+      const today = toShopTime(tx.now, timeZone).day;
+      const isDue = day <= today;
       const { ordersAt, active } = subscription;
       const delivery = await readSettings(tx, 'features/delivery');
       let progress: Partial<ProductSubscription> = {};
       if (isDue && !active) progress = { ordersAt: appendDelivery(subscription, day, ordersAt, delivery) };
       else if (isDue && !deliversOn(day, delivery))
         progress = { ordersAt: rescheduleNext(subscription, delivery).ordersAt };
-      else if (isDue) progress = await placeOrder(subscription, day, timeZone, tx);
+      else if (isDue) {
+        const reason = await findObstacle(subscription, { day, today, timeZone }, tx);
+        progress = reason
+          ? {
+              ordersAt: appendDelivery(subscription, day, ordersAt, delivery),
+              postponed: { day, reason },
+              active: reason !== 'deleted',
+            }
+          : await placeOrder(subscription, day, timeZone, tx);
+      }
       await tx.update(path, progress);
       await enqueueNextOrder(subscriptionId, { ...subscription, ...progress }, timeZone, tx);
     };
   },
 );
+
+async function findObstacle(
+  subscription: ProductSubscription,
+  { day, today, timeZone }: { day: string; today: string; timeZone: string },
+  tx: Transaction,
+): Promise<DeliveryObstacle | undefined> {
+  const { userId, purchaseOrderId, line } = subscription;
+  const slots = slotsDocumentId(fromShopTime(day, '12:00', timeZone), timeZone);
+  return findDeliveryObstacle(subscription, {
+    ...{ day, today },
+    store: await readSettings(tx, 'settings/store'),
+    daySlots: await tx.read(`features/delivery/manageSlots/${slots}`),
+    product: await tx.read(getProductPath(line)),
+    customer: await tx.read(`users/${userId}`),
+    purchase: purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined,
+  });
+}
 
 async function placeOrder(
   subscription: WithId<ProductSubscription>,

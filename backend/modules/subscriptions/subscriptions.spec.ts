@@ -3,6 +3,7 @@ import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
@@ -52,6 +53,7 @@ beforeEach(async () => {
   await store.database.query(`delete from job where name = 'createDeliveryOrder'`);
   startNextYear();
   await shop.resetSettings();
+  await shop.set('settings/store', {});
   await shop.set('settings/subscription', settings);
 });
 
@@ -191,8 +193,8 @@ describe('through the cart', () => {
     },
   );
 
-  it('orders each day once after downtime, even if the job is queued twice or the product is sold out', async () => {
-    const [customer, milk] = [await shop.addCustomer(), await addMilk({ productQty: '2' })];
+  it('orders each day once, even if the job is queued twice', async () => {
+    const [customer, milk] = [await shop.addCustomer(), await addMilk()];
     await customer.settle('payments-paymentWithCash', (await placeOrder(customer, milk, daily(6))).id);
     const subscriptionId = (await subscriptionsOf(customer))[0]!.id;
     await store.transaction(tx =>
@@ -202,9 +204,87 @@ describe('through the cart', () => {
         new Date(Date.now() + 60_000),
       ),
     );
-    await jumpTo('01-04');
+    await runUntil('01-04');
     const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
     expect(days).toEqual(['01-02', '01-03', '01-04']);
+  });
+
+  it.each<
+    [what: string, reason: string, change: (uid: string, milk: string, purchase: string) => Promise<unknown>]
+  >([
+    ['the shop is closed', 'shop', () => shop.merge('settings/store', { shopInactive: true })],
+    [
+      'all times of the day are closed',
+      'shop',
+      () => {
+        const day = slotsDocumentId(fromShopTime(`${year}-01-02`, '12:00', TIME_ZONE), TIME_ZONE);
+        const slot = { start: '09:00 AM', end: '10:00 AM', active: false, orderLimit: 5, orderCreated: 0 };
+        return shop.set(`features/delivery/manageSlots/${day}`, { slots: [slot] });
+      },
+    ],
+    ['the product is sold out', 'product', (_, milk) => shop.merge(`products/${milk}`, { productQty: '0' })],
+    ['the product is off sale', 'product', (_, milk) => shop.merge(`products/${milk}`, { status: false })],
+    [
+      'the vendor is closed',
+      'product',
+      (_, milk) => shop.merge(`products/${milk}`, { inactiveByVendor: true }),
+    ],
+    ['the customer is blocked', 'customer', uid => shop.merge(`users/${uid}`, { active: false })],
+    [
+      'nobody has checked the payment',
+      'payment',
+      (_, __, purchase) => {
+        const replaced = { status: 'Pending', payment: { completed: false }, paid: {} };
+        return shop.merge(`orders/${purchase}`, { claim: { mode: 'custom', amount: 90, replaced } });
+      },
+    ],
+    ['the server was off', 'shop', () => jumpTo('01-03')],
+  ])('moves a day to the end if %s', async (_, reason, change) => {
+    const [customer, milk] = [await shop.addCustomer(), await addMilk({ stopWhenNoQty: true })];
+    const purchase = await placeOrder(customer, milk, daily(3));
+    await customer.settle('payments-paymentWithCash', purchase.id);
+    await change(customer.uid, milk, purchase.id);
+    await runUntil('01-02');
+    const [subscription] = await subscriptionsOf(customer);
+    expect(subscription).toMatchObject({
+      active: true,
+      postponed: { day: `${year}-01-02`, reason },
+      ordersAt: ['01-03', '01-04', '01-05'].map(day => `${year}-${day}`),
+    });
+    const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
+    expect(days).toEqual(reason === 'shop' && dayOf(new Date()) === '01-03' ? ['01-03'] : []);
+  });
+
+  it('refunds what the vendor lacks of a paid day, and cancels a day with nothing left', async () => {
+    const [customer, vendor] = [await shop.addCustomer(), await shop.addCustomer()];
+    await shop.merge(`users/${vendor.uid}`, { role: 'vendor' });
+    await shop.set(`features/multiVendor/vendors/${vendor.uid}`, { name: 'Vera', active: true });
+    const milk = await addMilk({ vendorId: vendor.uid });
+    const purchase = await placeOrder(customer, milk, daily(2, 2));
+    await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+    await runUntil('01-03');
+    const [first, second] = await deliveriesOf(customer);
+    const report = ({ id }: { id: string }, missing: number) =>
+      vendor.call('vendors-setVendorStatus', {
+        ...{ orderDocId: id, status: 'prepared', unavailable: { 0: missing } },
+      });
+    await report(first!, 1);
+    await setStatus(first!, 'Dispatched', 'Delivered');
+    expect(await customer.balances()).toEqual([30, 0]);
+    await report(second!, 2);
+    expect((await shop.readOrder(second!.id)).status).toBe('Cancelled');
+    expect(await customer.balances()).toEqual([90, 0]);
+  });
+
+  it('pauses a subscription whose product was deleted', async () => {
+    const [customer, milk] = [await shop.addCustomer(), await addMilk()];
+    await customer.settle('payments-paymentWithCash', (await placeOrder(customer, milk, daily(3))).id);
+    await store.transaction(tx => tx.delete(`products/${milk}`));
+    await runUntil('01-04');
+    expect(await deliveriesOf(customer)).toEqual([]);
+    expect(await subscriptionsOf(customer)).toMatchObject([
+      { active: false, orderCreated: 0, postponed: { day: `${year}-01-02`, reason: 'deleted' } },
+    ]);
   });
 
   it("gives each day's order to the customer's default agent, and the purchase only for its cash", async () => {
@@ -217,7 +297,7 @@ describe('through the cart', () => {
     ];
     await customer.settle('payments-paymentWithCash', inCash.id);
     await payAttempt(customer, await customer.startOrderPayment('paytm', online.id));
-    await jumpTo('01-03');
+    await runUntil('01-03');
     const orders = [...(await deliveriesOf(customer)), await shop.readOrder(inCash.id)];
     expect(orders.map(({ deliveryAgentId }) => deliveryAgentId)).toEqual(Array(5).fill(agent.uid));
     expect(await shop.readOrder(online.id)).not.toHaveProperty('deliveryAgentId');

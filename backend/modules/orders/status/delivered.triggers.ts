@@ -13,7 +13,7 @@ import { creditRefund } from '../refund.ts';
 
 /** Refunds the unavailable items of an order on delivery, and rewards the purchase once it is delivered and paid. */
 export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
-  if (!before || after?.status !== 'Delivered' || after.orderType === 'subscription') return;
+  if (!before || after?.status !== 'Delivered') return;
   const customer = await tx.read(`users/${after.userId}`);
   if (!customer) return;
   const order = { ...after, id: id! };
@@ -22,6 +22,8 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
     const options = { occasion: 'onDelivery', label: ['SHARED', 'unavailable_products'] } as const;
     await creditRefund(order, refund, options, tx);
   }
+  // The purchase of a subscription was rewarded as a whole.
+  if (after.orderType === 'subscription') return;
   const wasRewarded = before.status === 'Delivered' && hasSettledPayment(before);
   const referrerId = customer.referrer?.userId;
   // Staff have found that the payment has not arrived.

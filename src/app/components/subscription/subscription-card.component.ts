@@ -1,7 +1,12 @@
 import { Component, computed, input, output } from '@angular/core';
 import { pause } from 'ionicons/icons';
+import { roundMoney } from '#domain/pricing/round-money';
 import { imageUrl } from '#domain/product/image';
-import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
+import {
+  getNextDate,
+  isChargedInAdvance,
+  type ProductSubscription,
+} from '#domain/subscription/product-subscription';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -11,6 +16,9 @@ import { DayTimePipe } from '../ui/pipes/day-time.pipe.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
 import type { SubscriptionLabels } from './subscription-actions.ts';
+
+/** At noon on the device, so that every time zone shows the shop's date. */
+const toLocalNoon = (day: string) => new Date(`${day}T12:00`);
 
 /** A subscription with its progress, next delivery and actions. Projected content goes below the product's name. */
 @Component({
@@ -36,9 +44,19 @@ export class SubscriptionCardComponent {
 
   protected readonly pauseIcon = pause;
   protected readonly image = computed(() => imageUrl(this.subscription().product.coverPic, screenWidth));
-  /** At noon on the device, so that every time zone shows the shop's date. */
   protected readonly nextDate = computed(() => {
     const day = getNextDate(this.subscription());
-    return day && new Date(`${day}T12:00`);
+    return day && toLocalNoon(day);
+  });
+  /** What has been paid for deliveries that are still to come. */
+  protected readonly undelivered = computed(() => {
+    const { amountPayable, orderCreated, totalDeliveries, ...subscription } = this.subscription();
+    const rest = (amountPayable * (totalDeliveries - orderCreated)) / totalDeliveries;
+    return isChargedInAdvance(subscription) ? roundMoney(rest) : 0;
+  });
+  /** Why the last planned day had no delivery. */
+  protected readonly postponed = computed(() => {
+    const { postponed } = this.subscription();
+    return postponed && { ...postponed, date: toLocalNoon(postponed.day) };
   });
 }
