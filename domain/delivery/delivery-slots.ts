@@ -47,6 +47,8 @@ export function withOpenDays(
   managed: readonly WithId<DayOfSlots>[],
   timeZone: string,
 ): DeliveryDates {
+  // A service can have a schedule of days alone.
+  if (!slots.length) return dates;
   const days = dates.days.filter(day => slots.some(slot => isSlotOpen(slot, day, dates, managed, timeZone)));
   return { days, firstHour: days[0] === dates.days[0] ? dates.firstHour : 0 };
 }
