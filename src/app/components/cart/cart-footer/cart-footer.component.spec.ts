@@ -6,8 +6,8 @@ import { CartService } from '#app/services/cart/cart.service';
 import { CartFooterComponent } from './cart-footer.component.ts';
 
 it.each([
-  ['499.99', /SHOP.cart_amount\$499.00/],
-  ['500', /SHOP.add_more_to_place_order SHOP.cart_amount: \$499.00/],
+  ['499', /SHOP.cart_amount\$499.00/],
+  ['499.5', /SHOP.add_more_to_place_order SHOP.cart_amount: \$499.00/],
   [undefined, /SHOP.cart_amount\$499.00/],
 ])(
   'shows the cart total and any missing amount when the minimum order is %s',
