@@ -34,7 +34,7 @@ export const toAllocation = (address: string): string =>
   address.includes('.') ? address : address.split(':').slice(0, 3).join(':');
 
 /**
- * Returns the /32 that an IPv6 provider has for all its customers, or undefined for an IPv4 address. Whoever has a network of
+ * Returns the /32 that an IPv6 provider has for all its customers, or undefined for an IPv4 address. An attacker with a network of
  * that size can use any number of allocations.
  */
 export const toProvider = (address: string): string | undefined =>

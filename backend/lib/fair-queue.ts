@@ -45,7 +45,7 @@ interface FairQueueOptions {
   shortTaskMs?: number;
   /** After a long task, how many times as long the account leaves the queue to others. */
   restFactor?: number;
-  /** After a task that takes longer than this, those like it wait for twice as long, whoever asks for them. */
+  /** After a task that takes longer than this, those like it wait for twice as long, for all users. */
   veryLongTaskMs?: number;
   /** The time that an account has used counts half as much after this long. */
   useHalfLifeMs?: number;

@@ -2,7 +2,7 @@ import type { Created, Updated } from '../store/change.ts';
 import type { AllFieldValidators } from './field-rules.ts';
 import type { Validator } from './validators.ts';
 
-/** What a whole record must look like, whoever writes it. */
+/** What a whole record must look like, from any writer. */
 export interface RecordShape<T> {
   /** The fields that a record can have. */
   fields: AllFieldValidators<T>;
