@@ -65,6 +65,16 @@ it('starts whatever else the machine has set', () => {
   const unrelated = ['PATH', 'PWD', 'HOME', 'HOSTNAME', 'NODE_ENV', 'npm_config_port', 'SHOP_PORT', 'REPORT'];
   const environment = Object.fromEntries(unrelated.map(name => [name, 'x']));
   expect(loadConfig({ ...process.env, ...environment, PORT: ' ' })).toMatchObject({ port: 8100 });
+  expect(loadConfig({ PORT: '80', PORT0: '31002' })).toMatchObject({ port: 80 });
+});
+
+it.each([
+  'postgresql://shop:password@host:5433/shop?sslmode=verify-full',
+  'postgres://shop:password@/shop?host=/var/run/postgresql',
+  'postgres:///shop?host=/var/run/postgresql',
+  '/var/run/postgresql shop',
+])('connects to the database at %s', databaseUrl => {
+  expect(loadConfig({ DATABASE_URL: databaseUrl })).toMatchObject({ databaseUrl });
 });
 
 it.each(['yes', 'true', '1', 'Yes'])('understands %s as yes', value => {

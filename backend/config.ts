@@ -63,10 +63,17 @@ const publicUrl = webUrl
   .refine(url => new URL(url).href === `${new URL(url).origin}/`, 'must be a URL without a path')
   .transform(url => new URL(url).origin);
 
-const databaseUrl = z.url({
-  protocol: /^postgres(ql)?$/,
-  error: 'must be a URL such as postgres://shop:password@host/shop, with %23 for a # in the password',
-});
+/** The driver also accepts the path of a Unix socket, and a URL that names it instead of a host. */
+const isDatabaseUrl = (url: string) =>
+  /^(\/|socket:)/.test(url) ||
+  (/^postgres(ql)?:/.test(url) && URL.canParse(url.replace(/(@|:\/\/)\//, '$1localhost/')));
+
+const databaseUrl = z
+  .string()
+  .refine(
+    isDatabaseUrl,
+    'must be a URL such as postgres://shop:password@host/shop, with %23 for a # in the password',
+  );
 
 /** `fetch` accepts only these characters in a header. */
 const headerValue = z.string().regex(/^[\t\x20-\x7e\x80-\xff]*$/, 'must not contain special characters');
@@ -152,9 +159,10 @@ function parseEnvironment(environment: NodeJS.ProcessEnv): Variables {
     Object.entries(environment).flatMap(([name, value]) => (value?.trim() ? [[name, value.trim()]] : [])),
   );
   const misspelled = Object.keys(variables).flatMap(name => {
+    // If the known variable is set as well, the other one belongs to another program.
     const meant = variableNames.includes(name)
       ? undefined
-      : variableNames.find(known => isOneLetterOff(name, known));
+      : variableNames.find(known => isOneLetterOff(name, known) && !(known in variables));
     return meant ? [`${name}: unknown. Rename it to ${meant}, or remove it`] : [];
   });
   if (misspelled.length) throw new StartupError(misspelled.join('\n'));

@@ -85,14 +85,17 @@ it('stores no phone number as a name, and finds the user only by their name', as
   expect(await store.read(`users/${user.uid}`)).toMatchObject({ name: 'Bo 2', lowercaseName: 'bo 2' });
 });
 
-it('corrects the numbers that apps stored before', async () => {
+it('corrects the numbers that apps stored before, but not those of erased users', async () => {
   const { uid } = (await server.signIn('+919000000003')).user;
+  const erased = (await server.signIn('+919000000001')).user.uid;
   const forged: User = newUser(
     { name: 'Bo', email: '', phoneNo: victimsNumber, loginMode: 'google' },
     new Date(),
   );
   await store.transaction(async tx => {
     await tx.set(`users/${uid}`, forged);
+    await tx.set(`users/${erased}`, { ...forged, phoneNo: '' });
+    await tx.set(`block/${erased}`, { deleteData: true } as never);
     await tx.enqueue('confirmSignIns', '');
   });
   const expected: Partial<WithId<User>> = {
@@ -101,6 +104,7 @@ it('corrects the numbers that apps stored before', async () => {
     loginMode: 'otp',
   };
   await vi.waitFor(async () => expect(await store.read(`users/${uid}`)).toMatchObject(expected));
+  expect((await store.read(`users/${erased}`))?.phoneNo).toBe('');
   expect(await store.read(`chats/${uid}`)).toMatchObject({
     userPhoneNo: expected.phoneNo,
     isPhoneVerified: true,

@@ -16,11 +16,13 @@ const MARKER = 'upgrades/confirmSignIns';
 export const confirmSignIns = defineJob('confirmSignIns', async (afterId, { store }: BackendContext) => {
   const methods = await store.list('signInWays', { where: [['$id', '>', afterId]], limit: BATCH_SIZE });
   return async tx => {
-    await tx.prefetch(methods.flatMap(({ uid }) => [`users/${uid}`, `chats/${uid}`]));
+    await tx.prefetch(methods.flatMap(({ uid }) => [`users/${uid}`, `chats/${uid}`, `block/${uid}`]));
     for (const { id, uid } of methods) {
       const user = await tx.read(`users/${uid}`);
       // Staff prepare a record before the first sign-in, which then completes it.
       if (!user?.setFromUI) continue;
+      // The record of an erased customer stays, without the data.
+      if ((await tx.read(`block/${uid}`))?.deleteData) continue;
       const confirmed = { ...user, ...describeSignIn(parseSignInMethod(id)) };
       if (!isDeepStrictEqual(user, confirmed)) await tx.set(`users/${uid}`, confirmed);
     }

@@ -1,16 +1,16 @@
 import type { Order, PaymentClaim } from '#domain/order/order';
-import { openStatuses } from '#domain/order/order-status';
+import { undispatchedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { DocumentStore } from '#backend/engine/store/store';
 
 /**
- * Earlier versions counted the proof of a payment as money. The orders that are still open get the claim that staff have to
- * check. Those that were delivered count as checked.
+ * Earlier versions counted the proof of a payment as money. The orders that still wait in the shop get the claim that staff have
+ * to check. Those that staff have sent out count as checked, and so do subscriptions, which are being delivered.
  */
 export async function restoreEarlierClaims(store: DocumentStore): Promise<void> {
   const orders = await store.list('orders', {
     where: [
-      ['status', 'in', openStatuses],
+      ['status', 'in', undispatchedStatuses],
       ['payment.mode', 'in', ['upiManual', 'custom']],
     ],
   });
@@ -22,13 +22,22 @@ export async function restoreEarlierClaims(store: DocumentStore): Promise<void> 
     });
 }
 
-/** A subscription's delivery has no proof of its own. */
 function toEarlierClaim(order: Order): PaymentClaim | undefined {
-  const { payment, ledger, subscription, autoConfirmOrder, walletAmount = 0, cashbackAmount = 0 } = order;
+  const {
+    payment,
+    ledger,
+    products,
+    subscription,
+    autoConfirmOrder,
+    walletAmount = 0,
+    cashbackAmount = 0,
+  } = order;
   const { completed, mode, screenshot, optionName, textDetails } = payment;
   const amount = roundMoney((ledger?.paid?.other ?? 0) + (ledger?.paidTwice ?? 0));
   const isManual = mode === 'upiManual' || mode === 'custom';
-  if (!isManual || !completed || !amount || order.claim || ledger?.recorded || subscription) return undefined;
+  const isSubscription = subscription || products.some(({ orderType }) => orderType === 'subscription');
+  if (!isManual || !completed || !amount || order.claim || ledger?.recorded || isSubscription)
+    return undefined;
   return {
     ...{ mode, amount, walletAmount, cashbackAmount },
     ...(screenshot !== undefined && { screenshot }),
