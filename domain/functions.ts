@@ -6,7 +6,7 @@ import type { WithId } from './cloud/values.ts';
 import type { ConnectedServices } from './config/connected-services.ts';
 import type { ContactForm } from './feedback/contact-request.ts';
 import type { LineCounts } from './order/edit-order.ts';
-import type { RefundOutcome } from './order/order-balance.ts';
+import type { PaymentAnswer, RefundOutcome } from './order/order-balance.ts';
 import type { CouponResult, OrderQuote } from './order/order-quote.ts';
 import type { ManualPaymentMode, Order } from './order/order.ts';
 import type { ResaleDetails } from './order/resale.ts';
@@ -131,7 +131,7 @@ export interface ServerFunctions {
   'payments-reviewManualPayment': (review: {
     orderId: number;
     amount: number;
-    hasArrived: boolean;
+    answer: PaymentAnswer;
   }) => Success;
   'payments-saveOrderPaymentDetails': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
   'payments-sendPaymentRequest': (order: { orderId: number }) => PaymentResult;

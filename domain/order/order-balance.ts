@@ -70,6 +70,13 @@ export const isPayableByClaim = (order: Order): boolean =>
   isPayable(order) && undispatchedStatuses.includes(order.status) && order.payment.mode !== 'cash';
 
 /**
+ * What staff answer about a payment outside the app: whether the money that a customer claims to have sent has arrived, or that
+ * a recorded payment has not arrived after all.
+ */
+export const paymentAnswers = ['accepted', 'refused', 'takenBack'] as const;
+export type PaymentAnswer = (typeof paymentAnswers)[number];
+
+/**
  * The recorded payment that staff can still find not to have arrived. Money that has gone back to the customer or on to a
  * subscription's deliveries cannot be taken back.
  */

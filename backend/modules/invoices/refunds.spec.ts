@@ -56,7 +56,7 @@ const ways: Record<string, [verified: number, pay: (customer: Customer, id: stri
         mode: 'upiManual',
         screenshot: 'proof',
       });
-      const answer = { orderId: order.orderId, amount: 300, hasArrived: true };
+      const answer = { orderId: order.orderId, amount: 300, answer: 'accepted' };
       await admin.call('payments-reviewManualPayment', answer);
     },
   ],

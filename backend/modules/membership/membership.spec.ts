@@ -142,7 +142,7 @@ const subscriptionsOf = ({ uid }: Customer) =>
 
 const acceptClaim = async ({ id, orderId }: WithId<Order>) => {
   const { amount } = (await shop.readOrder(id)).claim!;
-  const answer = { orderId, amount, hasArrived: true };
+  const answer = { orderId, amount, answer: 'accepted' };
   expect(await admin.call('payments-reviewManualPayment', answer)).toEqual({ success: true });
 };
 

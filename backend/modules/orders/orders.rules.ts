@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { WhereClause } from '#domain/cloud/query';
 import { isStorePickup } from '#domain/order/destination';
-import type { Order, PaymentClaim } from '#domain/order/order';
+import type { Order, OrderLedger, PaymentClaim } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { isUnderWay } from '#domain/order/order-status';
 import { orderViewingPermissions } from '#domain/user/manager-permissions';
@@ -97,8 +97,9 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   // Without the proof of a payment, which shows the customer's bank account.
   const { completed, mode, status, optionName } = order.payment;
   const payment = { completed, mode, status, optionName, details: null };
+  const ledger = order.ledger && withoutRecords(order.ledger);
   if (order.deliveryAgentId === uid || isUnderWay(order)) {
-    const visible: Partial<Order> = { ...order, payment };
+    const visible: Partial<Order> = { ...order, payment, ...(ledger && { ledger }) };
     if (order.claim) visible.claim = withoutProof(order.claim);
     for (const name of documentFields) delete visible[name];
     return visible;
@@ -106,16 +107,21 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),
     payment,
+    ...(ledger && { ledger }),
     products: order.products.map(line => ({ ...line, commentMsg: '', commentImgs: [] })),
   };
+}
+
+/** What staff can take back is kept with the earlier payment, which can have a proof. */
+function withoutRecords({ recorded: _, beforePaidBack: __, ...ledger }: OrderLedger): OrderLedger {
+  return ledger;
 }
 
 /** Agents only need to know that nobody has checked the payment. */
 function withoutProof({ mode, amount, walletAmount, cashbackAmount, replaced }: PaymentClaim): PaymentClaim {
   const claim = { mode, amount, walletAmount, cashbackAmount };
-  return replaced
-    ? { ...claim, replaced: { ...replaced, payment: { ...replaced.payment, details: null } } }
-    : claim;
+  const payment = { completed: false, mode: null, details: null };
+  return replaced ? { ...claim, replaced: { status: replaced.status, payment, paid: {} } } : claim;
 }
 
 /** Returns what a vendor needs to prepare the products, without any customer data. */

@@ -150,7 +150,7 @@ async function actAsStaff(): Promise<unknown> {
     return admin.call('payments-reviewManualPayment', {
       orderId,
       amount: reported.amount,
-      hasArrived: missing > 0,
+      answer: !order.claim ? 'takenBack' : missing > 0 ? 'accepted' : 'refused',
     });
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))

@@ -75,8 +75,9 @@ export async function changeOrderStatus(
 
   if (status === 'Delivered' && !order.payment.completed) {
     const { due, cashToCollect } = orderBalance(order);
-    // Agents record the cash in a separate step.
-    if (due === 0 || (cashToCollect && managesOrders(caller))) await recordReportedPayment(order, tx);
+    // Agents record the cash in a separate step. A payment that the customer has reported is checked first.
+    if (due === 0 || (cashToCollect && !order.claim && managesOrders(caller)))
+      await recordReportedPayment(order, tx);
   }
   await tx.update(`orders/${order.id}`, { status, ...(await buildFields(order, request, caller, tx)) });
   const author = isShopper(caller) ? 'user' : 'admin';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { refundableAmount, splitRefund, suppliedPrice } from '#domain/order/order-balance';
+import { hasSettledPayment, refundableAmount, splitRefund, suppliedPrice } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
@@ -34,12 +34,13 @@ export const returnOrderByAdmin = callable({
       // There is no wallet to credit.
       if (toWallet && amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
 
+      // If all that an unpaid order has received goes back, so does what arrives later.
+      const isWhole = !refundable || (amount === refundable && !hasSettledPayment(order));
       const options = {
         occasion: 'onReturn',
         label: ['SHARED', 'returned'],
         includesByHand: true,
-        // Of an unpaid order, all that arrives later goes back.
-        changes: { status: 'Returned', 'ledger.returnRefund': refundable ? amount : suppliedPrice(order) },
+        changes: { status: 'Returned', 'ledger.returnRefund': isWhole ? suppliedPrice(order) : amount },
       } as const;
       const refund = splitRefund(order, amount);
       // Cashback is never paid out.

@@ -2,7 +2,12 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { ManualPaymentMode, Order, PaymentClaim } from '#domain/order/order';
-import { acceptsPaymentProof, deductedUnavailablePrice, isPayableByClaim } from '#domain/order/order-balance';
+import {
+  acceptsPaymentProof,
+  deductedUnavailablePrice,
+  isPaidByClaim,
+  isPayableByClaim,
+} from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import { paidOnline, remainingAmount, totalBeforeSurcharge } from '#domain/payment/payment-terms';
 import { isGateway } from '#domain/payment/surcharge';
@@ -38,7 +43,8 @@ export const completeManualPayment = callable({
   run: ({ order: choices, mode, screenshot, textDetails }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<PaymentResult> => {
       const order = await readOwnOrder(choices.id, caller.uid, tx);
-      if (order.payment.completed && order.payment.mode === mode) return { status: 'success' };
+      const isRepeated = order.payment.mode === mode || isPaidByClaim(order);
+      if (order.payment.completed && isRepeated) return { status: 'success' };
       if (!acceptsPaymentProof(order)) rejectPayment('not-payable');
       const info = await readSettings(tx, 'payment/info');
       const custom = mode === 'custom' ? info.custom : undefined;
@@ -54,17 +60,19 @@ export const completeManualPayment = callable({
       const proof = { screenshot, ...(custom && { optionName: custom.name, textDetails }) };
       const { walletAmount = 0, cashbackAmount = 0 } = choices;
       const amount = order.payment.completed ? amountSentAgain(order, choices) : amountSent(order, choices);
-      const claim: PaymentClaim = { ...{ mode, amount, walletAmount, cashbackAmount }, ...proof };
+      // The wallet can cover everything.
+      const claim: PaymentClaim | undefined =
+        amount > 0 ? { ...{ mode, amount, walletAmount, cashbackAmount }, ...proof } : undefined;
       const prepared =
         isPayableByClaim(order) && info[mode]?.active
           ? await tryToPrepare(order, choices, mode, tx)
           : undefined;
       if (prepared) await settleOrder(order, { ...prepared, mode, claim, record: proof }, tx);
       // Staff have recorded the very payment that the proof shows.
-      else if (!amount) await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
+      else if (!claim) await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
       // Another proof replaces the first.
       else await tx.update(`orders/${order.id}`, { claim });
-      if (amount && !order.claim)
+      if (claim && !order.claim)
         await sendShopMessage(
           order.userId,
           { type: 'order', status: 'PaymentProof', author: 'user', orderId: order.orderId! },

@@ -505,9 +505,9 @@ describe('a manual payment', () => {
   });
 
   /** Staff say whether the money that the customer claims to have sent has arrived. */
-  const review = async (id: string, hasArrived = true) => {
+  const review = async (id: string) => {
     const { orderId, claim } = await shop.readOrder(id);
-    const answer = { orderId, amount: claim?.amount, hasArrived };
+    const answer = { orderId, amount: claim?.amount, answer: 'accepted' };
     expect(await callAs(callers.admin, 'payments-reviewManualPayment', answer)).toEqual({ success: true });
   };
 

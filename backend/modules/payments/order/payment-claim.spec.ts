@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
+import { hasSettledPayment, orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
 import { needsAgent } from '#domain/delivery/delivery-status';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
@@ -47,7 +47,8 @@ async function placeOrder(product = shop.addProduct()) {
     review: async (hasArrived: boolean) => {
       const { claim, ledger } = await order();
       const { amount } = (claim ?? ledger?.recorded)!;
-      return admin.call('payments-reviewManualPayment', { orderId, amount, hasArrived });
+      const answer = hasArrived ? 'accepted' : claim ? 'refused' : 'takenBack';
+      return admin.call('payments-reviewManualPayment', { orderId, amount, answer });
     },
     rewards: async () => [(await customer.balances())[1], (await referrer.balances())[1]],
   };
@@ -150,7 +151,7 @@ it('lets only order staff answer, and only about the amount that they have seen'
   const { id, order, claim } = await placeOrder();
   await claim();
   const { orderId } = await order();
-  const answer = { orderId, amount: 119.99, hasArrived: true };
+  const answer = { orderId, amount: 119.99, answer: 'accepted' };
   for (const caller of [
     callers.guest,
     callers.shopper,
@@ -184,3 +185,41 @@ it.each([
     expect([claim?.amount, ledger!.paid!.other]).toEqual([claimed, other]);
   },
 );
+
+it('stays a claim if the customer sends another proof in another way', async () => {
+  const { id, order, claim } = await placeOrder();
+  await claim();
+  await merge('payment/info', { custom: { active: true, name: 'Bank', imageMandatory: false } });
+  const { order: choices } = await shop.choose(await order());
+  const { userId } = choices;
+  const again = { order: choices, mode: 'custom', textDetails: 'x' };
+  const owner = { ...callers.shopper, uid: userId };
+  expect(await shop.callAs(owner, 'payments-completeManualPayment', again)).toEqual({ status: 'success' });
+  expect(hasSettledPayment(await shop.readOrder(id))).toBe(false);
+});
+
+it('counts a payment once that staff could record and the customer has reported', async () => {
+  const { customer, id, order, claim, move, review } = await placeOrder();
+  await customer.settle('payments-paymentWithCash', id);
+  await move('Dispatched');
+  await claim();
+  const { orderId } = await order();
+  await expect(admin.call('payments-updatePaymentComplete', { orderId })).rejects.toMatchObject({
+    code: 'conflict',
+  });
+  await move('Delivered');
+  await review(true);
+  expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0 });
+  // An answer from a dialog that is still open on another device.
+  const refused = { orderId, amount: 119.99, answer: 'refused' };
+  expect(await admin.call('payments-reviewManualPayment', refused)).toEqual({ success: false });
+});
+
+it('owes the customer a claim that staff accept after the return of the whole order', async () => {
+  const { id, order, claim, move, review } = await placeOrder();
+  await claim(20);
+  await move('Dispatched', 'Delivered');
+  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 20 });
+  await review(true);
+  expect(owedByHand(await order())).toBe(99.99);
+});

@@ -27,7 +27,11 @@ export async function acceptClaim(order: WithId<Order>, claim: PaymentClaim, tx:
     amount,
     ...(!wasPaid && { replaced: replaced ?? toReplacedPayment(order) }),
   };
-  const accepted = { claim: fieldOp.delete, 'ledger.recorded': recorded } satisfies Update<'orders/{id}'>;
+  const accepted = {
+    claim: fieldOp.delete,
+    'ledger.recorded': recorded,
+    'ledger.beforePaidBack': fieldOp.delete,
+  } satisfies Update<'orders/{id}'>;
   if (isPayable(order)) {
     const terms = await calculateManualTerms(order, claim, tx);
     // The order can cost more since the customer has paid.
@@ -84,6 +88,7 @@ export async function takeBackPayment(
     'ledger.paid.other': other,
     'ledger.paidTwice': roundMoney(paidTwice - twice),
     'ledger.recorded': fieldOp.delete,
+    'ledger.beforePaidBack': fieldOp.delete,
   });
 }
 

@@ -1,7 +1,8 @@
 import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { isPayable, orderBalance, revocablePayment } from '#domain/order/order-balance';
+import { isPayable, orderBalance, paymentAnswers, revocablePayment } from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
 import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -54,30 +55,39 @@ export const updatePaymentComplete = callable({
       // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
       if (completed && isReported) return { status: 'success' };
       if (mode !== 'cash' && !managesOrders(caller)) rejectPayment('not-payable');
+      // It may be this payment, which would then count twice. An agent holds the cash.
+      if (order.claim && managesOrders(caller))
+        throw new ApiError('conflict', 'The customer has reported a payment, which has to be checked first');
       await recordReportedPayment(order, tx);
       return { status: 'success' };
     }),
 });
 
 /**
- * Answers whether a payment outside the app has arrived: one that the customer claims, or one that staff or an agent have
- * recorded. Returns false if somebody else has answered, or if the amount has changed since it was shown.
+ * Records staff's answer about a payment outside the app. Returns false if somebody else has answered, or if the amount has
+ * changed since it was shown.
  */
 export const reviewManualPayment = callable({
   name: 'payments-reviewManualPayment',
   allow: managesOrders,
-  input: z.object({ orderId: orderNumberSchema, amount: z.number().positive(), hasArrived: z.boolean() }),
-  run: ({ orderId: orderNumber, amount, hasArrived }, { caller, backend: { store } }) =>
+  input: z.object({
+    orderId: orderNumberSchema,
+    amount: z.number().positive(),
+    answer: z.enum(paymentAnswers),
+  }),
+  run: ({ orderId: orderNumber, amount, answer }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
       const { claim, userId } = order;
       const recorded = revocablePayment(order);
-      if (amount !== (claim ?? recorded)?.amount) return { success: false };
-      if (claim && hasArrived) await acceptClaim(order, claim, tx);
-      else if (claim) await refuseClaim(order, claim, tx);
-      else if (hasArrived) return { success: true };
-      else await takeBackPayment(order, recorded!, tx);
-      const status = hasArrived ? 'PaymentMsg' : 'PaymentNotReceived';
+      if (answer === 'takenBack') {
+        if (claim || recorded?.amount !== amount) return { success: false };
+        await takeBackPayment(order, recorded, tx);
+      } else {
+        if (claim?.amount !== amount) return { success: false };
+        await (answer === 'accepted' ? acceptClaim : refuseClaim)(order, claim, tx);
+      }
+      const status = answer === 'accepted' ? 'PaymentMsg' : 'PaymentNotReceived';
       await sendShopMessage(userId, { type: 'order', status, orderId: orderNumber }, tx);
       return { success: true };
     }),

@@ -45,8 +45,8 @@ export class OrderAdministration {
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
     );
-    bus.on('user:reviewManualPayment', async (orderId, amount, hasArrived) => {
-      const review = { orderId, amount, hasArrived };
+    bus.on('user:reviewManualPayment', async (orderId, amount, answer) => {
+      const review = { orderId, amount, answer };
       const { success } = await this.functions.call('payments-reviewManualPayment', review);
       if (!success) throw new ApiError('conflict', 'Somebody else has checked the payment');
     });

@@ -1,6 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
-import type { RefundOutcome } from '#domain/order/order-balance';
+import type { PaymentAnswer, RefundOutcome } from '#domain/order/order-balance';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
@@ -159,7 +159,7 @@ interface OrderActionTopics {
   'user:deliverOrderByAdmin': [orderId: number];
   'user:deliveredOrderSuccessfully': [];
   /** `amount` is what staff have seen as owed. */
-  'user:reviewManualPayment': [orderId: number, amount: number, hasArrived: boolean];
+  'user:reviewManualPayment': [orderId: number, amount: number, answer: PaymentAnswer];
   'user:recordManualRefund': [orderId: number, amount: number, outcome: RefundOutcome];
   'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>, toWallet: boolean];
   'user:returnedOrderSuccessfully': [];

@@ -1,5 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import type { PaymentAnswer } from '#domain/order/order-balance';
 import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -126,11 +127,11 @@ describe('money outside the app', () => {
   const unpaid = { completed: false, mode: null, details: null } as const;
   const recorded = { recorded: { amount: 400 }, paid: { other: 400 } } as unknown as Order['ledger'];
   const claim = { mode: 'custom', amount: 400, walletAmount: 0, cashbackAmount: 0 } as const;
-  const review = (hasArrived: boolean) => [['user:reviewManualPayment', 57, 400, hasArrived]];
+  const review = (answer: PaymentAnswer) => [['user:reviewManualPayment', 57, 400, answer]];
 
   it.each<[string, Partial<Order>, button: string, role: string, requests: unknown[][]]>([
-    ['accepts a claim', { claim }, '[slot=claim] ion-button', 'confirm', review(true)],
-    ['refuses a claim', { claim }, '[slot=claim] ion-button', 'decline', review(false)],
+    ['accepts a claim', { claim }, '[slot=claim] ion-button', 'confirm', review('accepted')],
+    ['refuses a claim', { claim }, '[slot=claim] ion-button', 'decline', review('refused')],
     ['leaves a claim without an answer', { claim }, '[slot=claim] ion-button', 'backdrop', []],
     ['records a payment', {}, '.update ion-button', 'confirm', [['order:updatePaymentComplete', 57]]],
     ['records no payment that has not arrived', {}, '.update ion-button', 'decline', []],
@@ -146,7 +147,7 @@ describe('money outside the app', () => {
       { payment: { ...unpaid, completed: true }, ledger: recorded },
       '.update ion-button',
       'confirm',
-      review(false),
+      review('takenBack'),
     ],
     [
       'credits nothing with one tap',

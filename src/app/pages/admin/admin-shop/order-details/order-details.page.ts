@@ -235,7 +235,7 @@ export default class OrderDetailsPage {
   protected async reviewClaim({ amount }: PaymentClaim): Promise<void> {
     const hasArrived = await this.refundPrompt.askWhetherArrived(amount);
     if (hasArrived !== undefined)
-      await this.send('user:reviewManualPayment', this.orderId, amount, hasArrived);
+      await this.send('user:reviewManualPayment', this.orderId, amount, hasArrived ? 'accepted' : 'refused');
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
@@ -247,7 +247,7 @@ export default class OrderDetailsPage {
   /** Takes back a payment that staff or an agent have recorded by mistake. */
   protected async takeBackPayment({ amount }: RecordedPayment): Promise<void> {
     if (await this.refundPrompt.confirmNotReceived(amount))
-      await this.send('user:reviewManualPayment', this.orderId, amount, false);
+      await this.send('user:reviewManualPayment', this.orderId, amount, 'takenBack');
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
