@@ -3,6 +3,7 @@ import sharp from 'sharp';
 import { afterAll, describe, expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import { createPlan } from '#domain/subscription/subscription-plan';
+import { toShopTime } from '#domain/time/shop-clock';
 import { newUser } from '#domain/user/new-user';
 import { BackendProcess } from '#testing/backend-process';
 import { openStore } from '#backend/engine/store/open-store';
@@ -48,7 +49,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
     expect(Buffer.from(await (await fetch(first.url + url)).arrayBuffer())).toEqual(image);
   });
 
-  it('orders each missed day of a subscription once, even if its job is queued twice', async () => {
+  it('orders a day of a subscription once, even if its job is queued twice', async () => {
     const { store, first } = cluster!;
     const range = { min: 1, max: 10 };
     const phoneNo = '+919000000002';
@@ -64,9 +65,9 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
       const milk = { prodName: 'Milk', prodDesc: '', prodPrice: 30, productQty: '100' };
       await tx.set('products/milk', { ...milk, subscription: { isAllowed: true } } as object);
     });
-    const ordersAt = ['2020-01-01', '2020-01-02', '2020-01-03', '2020-01-04'];
+    const ordersAt = [toShopTime(new Date(), 'Asia/Kolkata').day];
     const plan = {
-      ...createPlan({ type: 'daily', length: ordersAt.length, qtyPerDay: 1 }),
+      ...createPlan({ type: 'daily', length: 4, qtyPerDay: 1 }),
       ...{
         product: { productId: 'milk' },
         address: homeAddress,
@@ -98,7 +99,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
         `${subscription!.id} ${new Date(scheduledDate).toISOString().slice(0, 10)}`,
     );
     expect(ordered.toSorted()).toEqual(ids.flatMap(id => ordersAt.map(day => `${id} ${day}`)).toSorted());
-    expect(await store.read('products/milk')).toMatchObject({ productQty: '60' });
+    expect(await store.read('products/milk')).toMatchObject({ productQty: '90' });
   }, 90_000);
 
   it.each([

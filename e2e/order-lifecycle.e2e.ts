@@ -144,8 +144,8 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
   await dismiss(admin, 'add refund amount', 'Yes');
   await dismiss(admin, 'Enter refund amount', 'Add');
   await dismiss(admin, 'returned successfully');
-  await expectDocument('creditNote', 'Total₹371.50Refundedtowallet₹371.00');
-  await expectState('Returned', 371.5, 599.5, '9');
+  await expectDocument('creditNote', 'Total₹371.50Refundedtowallet₹371.50');
+  await expectState('Returned', 371.5, 600, '9');
   await admin.locator('app-order-review').getByText('Quick delivery').waitFor();
   await tap(page, 'View Credit Note');
   await page.locator('app-pdf-view').getByText('Credit Note', { exact: true }).waitFor();

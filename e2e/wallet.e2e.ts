@@ -78,7 +78,7 @@ test('an administrator edits the wallet settings and the cashback rules', async 
   await tap(page, 'Save');
   await form.waitFor({ state: 'detached' });
   const rules = page.locator('app-cashback-rule');
-  await expect.poll(() => rules.first().innerText()).toMatch(/Cashback 1[^]*₹250.00[^]*₹10.00[^]*2/);
+  await expect.poll(() => rules.first().innerText()).toMatch(/Cashback 1[^]*₹250.90[^]*₹10.00[^]*2/);
   await tap(page, 'Delete: Cashback 1');
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
   await expect.poll(() => rules.count()).toBe(2);

@@ -82,7 +82,7 @@ it.each([
 it("geocodes a delivery address only for the order's agent, and saves the position", async () => {
   const { name } = town.streets[0]!;
   await merge(`users/${dev.uid}`, { role: 'deliveryAgent' });
-  await merge('orders/o1', { orderId: 7, deliveryAgentId: dev.uid });
+  await merge('orders/o1', { orderId: 7, deliveryAgentId: dev.uid, payment: { completed: false } });
   await merge('orders/o2', { orderId: 8, deliveryAgentId: '' });
   const argument = { deliveryAddress: `1 ${name}`, orderId: 7 };
   await expect(call('location-getLatLng', argument)).rejects.toMatchObject({ code: 'denied' });

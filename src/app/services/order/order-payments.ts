@@ -127,20 +127,14 @@ export class OrderPayments {
     return message?.type === 'order' ? message.orderId : undefined;
   }
 
-  /**
-   * Replaces the page in the browser's history, so that going back does not ask for the same payment again. The code of the next
-   * page may have to load first, so taps on this one are blocked.
-   */
+  /** Replaces the page in the browser's history, so that going back does not ask for the same payment again. */
   async leavePaymentPage<Path extends AppPath>(
     path: Path,
     ...[options]: NavigationArguments<Path>
   ): Promise<void> {
     // The added options leave the state as it was, which the compiler cannot tell for any `Path`.
     const target = [{ ...options, replaceUrl: true, animationDirection: 'forward' }] as unknown;
-    await this.dialogs.presentLoading();
-    await this.navigation
-      .navigateRoot(path, ...(target as NavigationArguments<Path>))
-      .finally(() => this.dialogs.dismissLoading());
+    await this.navigation.navigateRoot(path, ...(target as NavigationArguments<Path>));
   }
 
   private payWithCash(order: OrderToPay): Promise<void> {
