@@ -31,9 +31,9 @@ export async function enqueueNextOrder(
 }
 
 /**
- * Creates the order of one delivery day, and queues the next day. A subscription that is paused, or cannot be supplied, gets the
- * day at its end instead, and a day on which the shop no longer delivers moves to the next one on which it does. The order, the subscription's
- * progress and the next job commit together, so no day is lost or ordered twice.
+ * Creates the order of one delivery day, and queues the next day. A subscription that is paused, or cannot be supplied,
+ * gets the day at its end instead, and a day on which the shop no longer delivers moves to the next one on which it does.
+ * The order, the subscription's progress and the next job commit together, so no day is lost or ordered twice.
  */
 export const createDeliveryOrder = defineJob(
   'createDeliveryOrder',

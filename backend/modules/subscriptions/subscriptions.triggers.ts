@@ -38,7 +38,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
       await fundDelivery(id, purchaseOrderId, tx);
 });
 
-/** An order with a proof of payment that staff still have to accept is paid, but pending. */
+/** A paid order is still pending if staff have to decide whether they can sell it. */
 const canStart = (order: Order): boolean => isBillable(order) && order.status !== 'Pending';
 
 /** The purchase will not pay for its deliveries any more, so each becomes a cash order for what it lacks. */

@@ -2,6 +2,7 @@ import type { Order, PaymentClaim } from '#domain/order/order';
 import { undispatchedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { proofOf } from './payment-claim.ts';
 
 /**
  * Earlier versions counted the proof of a payment as money. The orders that still wait in the shop get the claim that staff have
@@ -32,7 +33,7 @@ function toEarlierClaim(order: Order): PaymentClaim | undefined {
     walletAmount = 0,
     cashbackAmount = 0,
   } = order;
-  const { completed, mode, screenshot, optionName, textDetails } = payment;
+  const { completed, mode } = payment;
   const amount = roundMoney((ledger?.paid?.other ?? 0) + (ledger?.paidTwice ?? 0));
   const isManual = mode === 'upiManual' || mode === 'custom';
   const isSubscription = subscription || products.some(({ orderType }) => orderType === 'subscription');
@@ -40,9 +41,7 @@ function toEarlierClaim(order: Order): PaymentClaim | undefined {
     return undefined;
   return {
     ...{ mode, amount, walletAmount, cashbackAmount },
-    ...(screenshot !== undefined && { screenshot }),
-    ...(optionName !== undefined && { optionName }),
-    ...(textDetails !== undefined && { textDetails }),
+    ...proofOf(payment),
     replaced: {
       status: autoConfirmOrder ? 'Pending' : 'Confirmed',
       payment: { completed: false, mode: null, details: null, status: 'failed' },

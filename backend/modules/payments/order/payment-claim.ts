@@ -1,6 +1,12 @@
 import type { Update } from '#domain/cloud/document-types';
 import { fieldOp, type WithId } from '#domain/cloud/values';
-import type { Order, PaymentClaim, RecordedPayment, ReplacedPayment } from '#domain/order/order';
+import type {
+  Order,
+  OrderPayment,
+  PaymentClaim,
+  RecordedPayment,
+  ReplacedPayment,
+} from '#domain/order/order';
 import { hasSettledPayment, heldAmounts, isPayable } from '#domain/order/order-balance';
 import { calculateTerms, totalDue, type PaymentTerms } from '#domain/payment/payment-terms';
 import { affordableShares } from '#domain/payment/wallet-shares';
@@ -10,8 +16,8 @@ import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { debitShares, settleOrder, toReplacedPayment } from './settle-order.ts';
 
-/** The part of a claim that stays with the order's payment. */
-const proofOf = ({ screenshot, optionName, textDetails }: PaymentClaim) => ({
+/** The proof of a manual payment, which both a claim and the payment of its order can have. */
+export const proofOf = ({ screenshot, optionName, textDetails }: PaymentClaim | OrderPayment) => ({
   ...(screenshot !== undefined && { screenshot }),
   ...(optionName !== undefined && { optionName }),
   ...(textDetails !== undefined && { textDetails }),
