@@ -97,3 +97,7 @@ function parseDurationHours(duration: string): number {
 }
 
 const formatHours = (hours: number) => (hours > 1 ? `${hours} hrs` : `${60 * hours} mins`);
+
+/** Reads what `formatHours` has written in an order: "2 hrs" is 2, and "30 mins" 0.5. */
+export const parseInstantTime = (text: string): number =>
+  (Number.parseFloat(text) || 0) / (text.endsWith('mins') ? 60 : 1);

@@ -1,6 +1,6 @@
 import type { Order } from '../order/order.ts';
 import { isStorePickup } from '../order/destination.ts';
-import { isMoneyAgreed, orderBalance } from '../order/order-balance.ts';
+import { orderBalance } from '../order/order-balance.ts';
 import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from '../order/order-status.ts';
 import { needsDeliveryTime } from './delivery-methods.ts';
 
@@ -14,14 +14,13 @@ export const isAssignedTo = (
 
 /**
  * Whether a confirmed order has goods to deliver or cash to collect, and no agent yet. It is false until the order has a
- * number, and while nobody has paid for it or agreed to pay cash.
+ * number.
  */
 export const needsAgent = (order: Order): boolean =>
   awaitsDispatch(order) &&
   order.orderId !== null &&
   !order.deliveryAgentId &&
   !isStorePickup(order) &&
-  isMoneyAgreed(order) &&
   (needsDeliveryTime(order.products) || orderBalance(order).cashToCollect > 0);
 
 /** Whether staff have to find another agent, because the assigned one rejected the order. */

@@ -222,13 +222,6 @@ const awaitsConfirmation = ({ status, autoConfirmOrder }: Order): boolean =>
 export const awaitsPrice = ({ orderType, totalAmountToPaid }: Order): boolean =>
   orderType === 'quotation' && !totalAmountToPaid;
 
-/**
- * Whether the goods can be sent out without a decision by staff: the order is paid, or due in cash. A customer's claim is no
- * payment yet.
- */
-export const isMoneyAgreed = (order: Pick<Order, 'claim' | 'payment'>): boolean =>
-  isBillable(order) && !isPaidByClaim(order);
-
 /** Whether the order is paid or due in cash. */
 export const isBillable = ({ payment }: Partial<Order>): boolean =>
   payment?.completed || payment?.mode === 'cash';

@@ -1,11 +1,17 @@
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { needsAgent } from '#domain/delivery/delivery-status';
+import { hasObstacles } from '#domain/order/order-obstacles';
 import { onWrite } from '#backend/engine/store/trigger';
+import { readShopNow } from '../orders/read-shop-now.ts';
 import { assignAgent } from './assign-agent.ts';
 
-/** Gives an order to its customer's default agent when it is confirmed, unless staff have already chosen an agent. */
+/**
+ * Gives an order to its customer's default agent once it is confirmed and nothing stands in its way, unless staff have already
+ * chosen an agent.
+ */
 export const assignDefaultAgent = onWrite('orders/{id}', async ({ before, after: order, ids: [id] }, tx) => {
-  if (!order || !needsAgent(order) || (before && needsAgent(before))) return;
+  if (!order || !needsAgent(order) || hasObstacles(order, await readShopNow(order, tx))) return;
+  if (before && needsAgent(before) && !hasObstacles(before, await readShopNow(before, tx))) return;
   const agentId = (await tx.read(`users/${order.userId}`))?.defaultDeliveryAgentId;
   if (!agentId || !isActiveAgent(await tx.read(`users/${agentId}`))) return;
   // The day's deliveries of all subscriptions are created at midnight.

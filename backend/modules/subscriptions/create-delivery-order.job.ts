@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
-import { slotsDocumentId } from '#domain/delivery/delivery-slots';
+import type { Order } from '#domain/order/order';
 import { readSettings } from '#domain/settings/read-settings';
 import { findDeliveryObstacle, type DeliveryObstacle } from '#domain/subscription/delivery-obstacle';
 import { appendDelivery, deliversOn, rescheduleNext } from '#domain/subscription/delivery-schedule';
@@ -10,6 +10,7 @@ import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { readShopNow } from '../orders/read-shop-now.ts';
 import { buildDeliveryOrder } from './build-delivery-order.ts';
 import { fundDelivery } from './fund-delivery.ts';
 
@@ -53,14 +54,15 @@ export const createDeliveryOrder = defineJob(
       else if (isDue && !deliversOn(day, delivery))
         progress = { ordersAt: rescheduleNext(subscription, delivery).ordersAt };
       else if (isDue) {
-        const reason = await findObstacle(subscription, { day, today, timeZone }, tx);
+        const order = await buildNextOrder(subscription, day, timeZone, tx);
+        const reason = await findObstacle(subscription, order, tx);
         progress = reason
           ? {
               ordersAt: appendDelivery(subscription, day, ordersAt, delivery),
               postponed: { day, reason },
               active: reason !== 'deleted',
             }
-          : await placeOrder(subscription, day, timeZone, tx);
+          : await placeOrder(subscription, order, tx);
       }
       await tx.update(path, progress);
       await enqueueNextOrder(subscriptionId, { ...subscription, ...progress }, timeZone, tx);
@@ -68,38 +70,42 @@ export const createDeliveryOrder = defineJob(
   },
 );
 
+async function buildNextOrder(
+  subscription: WithId<ProductSubscription>,
+  day: string,
+  timeZone: string,
+  tx: Transaction,
+): Promise<Order> {
+  const { line } = subscription;
+  // Another vendor may have the product by now. Price and name stay as they were agreed.
+  const { vendorId = '' } = (await tx.read(getProductPath(line))) ?? line;
+  const date = fromShopTime(day, '12:00', timeZone);
+  // Random, because customers choose the ids of their own orders and could take one that is predictable.
+  const id = randomUUID();
+  return buildDeliveryOrder({ ...subscription, line: { ...line, vendorId } }, { id, at: tx.now, date });
+}
+
 async function findObstacle(
-  subscription: ProductSubscription,
-  { day, today, timeZone }: { day: string; today: string; timeZone: string },
+  { userId, purchaseOrderId, line }: ProductSubscription,
+  order: Order,
   tx: Transaction,
 ): Promise<DeliveryObstacle | undefined> {
-  const { userId, purchaseOrderId, line } = subscription;
-  const slots = slotsDocumentId(fromShopTime(day, '12:00', timeZone), timeZone);
-  return findDeliveryObstacle(subscription, {
-    ...{ day, today },
+  const product = await tx.read(getProductPath(line));
+  return findDeliveryObstacle(order, {
+    ...(await readShopNow(order, tx)),
+    findProduct: () => product,
     store: await readSettings(tx, 'settings/store'),
-    daySlots: await tx.read(`features/delivery/manageSlots/${slots}`),
-    product: await tx.read(getProductPath(line)),
     customer: await tx.read(`users/${userId}`),
     purchase: purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined,
   });
 }
 
 async function placeOrder(
-  subscription: WithId<ProductSubscription>,
-  day: string,
-  timeZone: string,
+  { purchaseOrderId, payment, orderCreated, qtyPerDay }: ProductSubscription,
+  order: Order,
   tx: Transaction,
 ): Promise<Pick<ProductSubscription, 'orderCreated'>> {
-  // Random, because customers choose the ids of their own orders and could take one that is predictable.
-  const id = randomUUID();
-  const { purchaseOrderId, payment, orderCreated, qtyPerDay, line } = subscription;
-  // Another vendor may have the product by now. Price and name stay as they were agreed.
-  const { vendorId = '' } = (await tx.read(getProductPath(line))) ?? line;
-  const order = buildDeliveryOrder(
-    { ...subscription, line: { ...line, vendorId } },
-    { id, at: tx.now, date: fromShopTime(day, '12:00', timeZone) },
-  );
+  const id = order.msgId;
   await tx.set(`orders/${id}`, order);
   if (purchaseOrderId) await fundDelivery(id, purchaseOrderId, tx);
   else if (payment?.completed)

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { hasSettledPayment, orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
-import { needsAgent } from '#domain/delivery/delivery-status';
+import { findOrderObstacles } from '#domain/order/order-obstacles';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { restoreEarlierClaims } from './earlier-claims.ts';
@@ -103,7 +103,9 @@ describe('a claim that confirms a new order', () => {
       status: 'Confirmed',
       payment: { completed: true, mode: 'upiManual' },
     });
-    expect(needsAgent(await order())).toBe(false);
+    expect(findOrderObstacles(await order(), { now: new Date(), timeZone: 'UTC' })).toEqual({
+      money: 'claimed',
+    });
     await move(...before);
     expect(balanceOf(await order())).toEqual({
       ...{ due: 0, cashToCollect: 0, isPaid: false, owed: 0 },

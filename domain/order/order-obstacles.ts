@@ -1,0 +1,106 @@
+import type { DayOfSlots } from '../delivery/delivery-settings.ts';
+import { parseInstantTime } from '../delivery/delivery-methods.ts';
+import { isDayClosed, isSameSlot } from '../delivery/delivery-slots.ts';
+import { findPack } from '../product/find-pack.ts';
+import { isOnSale } from '../product/listing.ts';
+import type { Product } from '../product/product.ts';
+import { canSupply, stockOf } from '../product/stock.ts';
+import { to24Hour } from '../time/day-time.ts';
+import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
+import { parseLongDate } from '../time/shop-day.ts';
+import { isShortOfVendorItems } from '../vendor/vendor-order.ts';
+import { isStorePickup } from './destination.ts';
+import { goodsToDeliver } from './goods-to-deliver.ts';
+import { isBillable, isPaidByClaim } from './order-balance.ts';
+import type { OrderLine } from './order-line.ts';
+import { awaitsDispatch } from './order-status.ts';
+import type { Order } from './order.ts';
+
+/**
+ * What stands in the way of an order as it is now: the checkout asked whether the shop can supply the items, when, and whether
+ * the money is agreed, and any of the three can change later. What happens by itself, such as a subscription's next order or
+ * the choice of an agent, waits until nothing is left here. For staff it is a mark: they can send out the order all the same.
+ */
+export interface OrderObstacles {
+  /**
+   * "vendor": a vendor will not supply all items, and staff have not decided about them. "sold": others bought the items after
+   * the payment had failed. "withdrawn": the shop does not sell them at the moment. "deleted": it never will again.
+   */
+  supply?: 'vendor' | 'sold' | 'withdrawn' | 'deleted';
+  /** "passed": the promised time is over. "closed": staff have closed it since. */
+  time?: 'passed' | 'closed';
+  /** "unpaid": the customer has neither paid nor chosen cash. "claimed": only the customer says that the order is paid. */
+  money?: 'unpaid' | 'claimed';
+}
+
+/** What the answers depend on besides the order. */
+export interface ShopNow {
+  now: Date;
+  timeZone: string;
+  /** The slots of the order's delivery day, if staff have configured them. */
+  daySlots?: DayOfSlots | undefined;
+  /** The products of an order that has not reserved them yet. The shop is bound to what it has reserved. */
+  findProduct?: (line: OrderLine) => Product | undefined;
+}
+
+export function findOrderObstacles(order: Order, shop: ShopNow): OrderObstacles {
+  const supply = findSupplyObstacle(order, shop);
+  const time = findTimeObstacle(order, shop);
+  const money = findMoneyObstacle(order);
+  return { ...(supply && { supply }), ...(time && { time }), ...(money && { money }) };
+}
+
+export const hasObstacles = (order: Order, shop: ShopNow): boolean =>
+  Object.keys(findOrderObstacles(order, shop)).length > 0;
+
+function findSupplyObstacle(order: Order, { findProduct }: ShopNow): OrderObstacles['supply'] {
+  if (isShortOfVendorItems(order)) return 'vendor';
+  if (order.ledger?.soldOut?.length) return 'sold';
+  if (!findProduct) return undefined;
+  // What is missing already does not count.
+  const goods = goodsToDeliver(order, 'shop');
+  if (goods.some(line => !findProduct(line))) return 'deleted';
+  const isOffered = goods.every(line => {
+    const product = findProduct(line);
+    if (!isOnSale(product)) return false;
+    const pack = line.pack && findPack(product, line.pack.weight);
+    return canSupply(stockOf(product, pack), product.stopWhenNoQty, line.quantity);
+  });
+  return isOffered ? undefined : 'withdrawn';
+}
+
+/** Only goods that are still in the shop have a time to keep. */
+function findTimeObstacle(order: Order, { now, timeZone, daySlots }: ShopNow): OrderObstacles['time'] {
+  if (!goodsToDeliver(order, 'shop').length) return undefined;
+  const until = promisedUntil(order, timeZone);
+  if (until && until <= now) return 'passed';
+  const { scheduledDate, scheduledTime } = order;
+  if (!scheduledDate || !daySlots) return undefined;
+  const slot = scheduledTime && daySlots.slots.find(listed => isSameSlot(listed, scheduledTime));
+  return isDayClosed(daySlots) || (slot && !slot.active) ? 'closed' : undefined;
+}
+
+/** The end of the time that the customer was promised, or undefined if there was no promise. */
+export function promisedUntil(
+  { scheduledDate, scheduledTime, instantDelivery, estimatedDeliveryTime, createdAt, storePickupObj }: Order,
+  timeZone: string,
+): Date | undefined {
+  const endOf = (day: Date, time?: string) => {
+    const end = to24Hour(time) ?? '24:00';
+    // A slot that ends at midnight ends with the day.
+    return fromShopTime(toShopTime(day, timeZone).day, end === '00:00' ? '24:00' : end, timeZone);
+  };
+  if (scheduledDate) return endOf(new Date(scheduledDate), scheduledTime ? scheduledTime.end : undefined);
+  if (isStorePickup({ storePickupObj })) return undefined;
+  if (instantDelivery?.selected && instantDelivery.time)
+    return new Date(createdAt.getTime() + parseInstantTime(instantDelivery.time) * 60 * 60_000);
+  const day = estimatedDeliveryTime && parseLongDate(estimatedDeliveryTime, createdAt, timeZone);
+  return day ? endOf(day) : undefined;
+}
+
+/** An order that awaits the shop's confirmation or a payment is not agreed yet, and one that was sent out needs no answer. */
+function findMoneyObstacle(order: Order): OrderObstacles['money'] {
+  if (!awaitsDispatch(order)) return undefined;
+  if (isPaidByClaim(order)) return 'claimed';
+  return isBillable(order) ? undefined : 'unpaid';
+}
