@@ -13,6 +13,9 @@ interface RazorpayPayment {
   status: 'created' | 'authorized' | 'captured' | 'refunded' | 'failed';
   amount: number;
   currency: string;
+  /** Razorpay's fee, with its tax. Null until the payment is captured. */
+  fee?: number | null;
+  fee_bearer?: 'customer' | 'platform';
 }
 
 const CHECKOUT_TIMEOUT_SECONDS = 25 * 60;
@@ -45,6 +48,14 @@ export const razorpay: GatewayDefinition<CheckoutOf<'razorpay'>> = {
   },
 };
 
+/**
+ * In some accounts, the payer bears Razorpay's fee on top of the order's amount. The shop never receives it. Everything else
+ * above that amount belongs to the payer.
+ */
+function feeOfPayer({ amount, fee, fee_bearer: bearer }: RazorpayPayment, requested: number): number {
+  return bearer === 'platform' ? 0 : Math.min(fee ?? 0, Math.max(0, amount - requested));
+}
+
 function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
   const send = createJsonClient('razorpay', fetch, 'https://api.razorpay.com/v1', {
     Authorization: basicAuthorization(keys.id, keys.secret),
@@ -64,14 +75,15 @@ function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
       };
     },
 
-    async fetchPayment({ reference }) {
+    async fetchPayment({ reference, amount: requested }) {
       if (!reference) return { is: 'unpaid' };
       const { data } = await send<{ items: RazorpayPayment[] }>(`/orders/${reference}/payments`);
       // An order has one payment per try, and a failed one can still become authorized.
       const find = (status: RazorpayPayment['status']) => data.items.find(item => item.status === status);
       const payment = find('captured') ?? find('authorized');
       if (payment) {
-        const { id: paymentId, amount, currency, status } = payment;
+        const { id: paymentId, currency, status } = payment;
+        const amount = payment.amount - feeOfPayer(payment, requested);
         return { is: status === 'captured' ? 'paid' : 'approved', paymentId, amount, currency };
       }
       if (find('created')) return { is: 'pending' };
@@ -88,9 +100,9 @@ function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
         throw new GatewayError('razorpay', 'the capture was rejected');
     },
 
-    async refund({ id }, { paymentId, amount }) {
+    async refund({ id }, { paymentId }) {
       const { ok } = await send(`/payments/${paymentId}/refund`, {
-        body: { amount },
+        body: {}, // without an amount, the payer gets everything back
         headers: { 'X-Refund-Idempotency': id },
         expect: [400],
       });

@@ -61,7 +61,7 @@ export function createFakeRazorpay(ledger: SandboxLedger): Hono {
     .post('/payments/:id/refund', async c => {
       const payment = await find(c);
       const key = c.req.header('X-Refund-Idempotency');
-      const { amount } = await c.req.json<{ amount?: number }>();
+      const { amount = payment?.amount } = await c.req.json<{ amount?: number }>();
       if (!payment || !key || amount !== payment.amount) return reject(c, 'Invalid refund request');
       const result = await ledger.refund(payment.id, key);
       return result === 'refunded' ? c.json({ id: `rfnd_${payment.id}`, amount }) : reject(c, result);
