@@ -95,7 +95,7 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
 
 test('an order that the agent rejected can be given to the same agent again', async ({ backend, page }) => {
   const order = await findOrder(backend, ({ deliveryStatus }) => deliveryStatus === 'rejected');
-  await card(page, order).getByText('Rejected by delivery agent').waitFor();
+  await card(page, order).getByText('Select delivery agent').waitFor();
   await openOrder(page, order);
   const agents = page.getByRole('combobox', { name: 'Delivery Agent' });
   // A browser reports no change when the selected option is chosen again.

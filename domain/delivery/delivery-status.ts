@@ -23,7 +23,7 @@ export const needsAgent = (order: Order): boolean =>
   !isStorePickup(order) &&
   (needsDeliveryTime(order.products) || orderBalance(order).cashToCollect > 0);
 
-/** Whether staff have to find another agent, because the assigned one rejected the order. */
+/** Whether staff have to find another agent, because the assigned one rejected the order or no longer delivers. */
 export const awaitsNewAgent = (order: DeliveryState): boolean =>
   isOpenOrder(order) && order.deliveryStatus === 'rejected';
 

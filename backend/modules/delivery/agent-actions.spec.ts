@@ -3,6 +3,7 @@ import type { OrderStatusMessage } from '#domain/chat/chat-message';
 import { endpoints } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
+import { awaitsNewAgent } from '#domain/delivery/delivery-status';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { TestShopper } from '../orders/testing/test-shopper.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
@@ -118,7 +119,6 @@ describe("the customer's default agent", () => {
 
   it.each<[what: string, prepare: (order: WithId<Order>) => Promise<unknown>]>([
     ['another agent was chosen for', order => assign(order, callers['other agent']!)],
-    ['arrives while the agent is blocked', () => shop.merge(`users/${agent.uid}`, { active: false })],
     ['is picked up at the store', ({ id }) => shop.merge(`orders/${id}`, { storePickupObj: { charges: 0 } })],
   ])('does not get an order that %s', async (_, prepare) => {
     const order = await placeFor(false);
@@ -126,6 +126,19 @@ describe("the customer's default agent", () => {
     await change(order, 'Confirmed', admin);
     await order.pay(order.id);
     expect((await shop.readOrder(order.id)).deliveryAgentId).not.toBe(agent.uid);
+  });
+
+  it.each([
+    ['is blocked', () => shop.merge(`users/${agent.uid}`, { active: false })],
+    ['gets another role', () => shop.merge(`users/${agent.uid}`, { role: 'user' })],
+    ['is gone', () => shop.server.backend.store.transaction(tx => tx.delete(`users/${agent.uid}`))],
+  ])('leaves the next orders to staff, marked, once the agent %s', async (_, deactivate) => {
+    const order = await placeFor(true);
+    await deactivate();
+    await order.pay(order.id);
+    expect(awaitsNewAgent(await shop.readOrder(order.id))).toBe(true);
+    await assign(order, callers['other agent']!);
+    expect(awaitsNewAgent(await shop.readOrder(order.id))).toBe(false);
   });
 
   it("gets a subscription's deliveries without a notification, because they are created at midnight", async () => {

@@ -32,7 +32,7 @@ it.each([
 });
 
 it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>([
-  ['rejected_by_agent', 'the agent rejected the order', () => ({ deliveryStatus: 'rejected' })],
+  ['select_delivery_agent', 'the agent rejected the order', () => ({ deliveryStatus: 'rejected' })],
   [
     'cancelled_by_vendor',
     'the vendor cancelled',
@@ -52,7 +52,7 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   } as unknown as Order;
   const marks = ['staff', 'customer'].map(
     audience =>
-      /rejected_by_agent|cancelled_by_vendor|owed_by_store/.exec(
+      /select_delivery_agent|cancelled_by_vendor|owed_by_store/.exec(
         textOf(OrderCardComponent, { ...order, ...change(order) }, audience),
       )?.[0] ?? '',
   );

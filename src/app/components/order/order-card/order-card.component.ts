@@ -61,7 +61,7 @@ export class OrderCardComponent {
     if (this.audience() !== 'staff' || this.customActions()) return [];
     return [
       ...(this.order().claim ? (['ADMIN_ORDERS.check_payment'] as const) : []),
-      ...(awaitsNewAgent(this.order()) ? (['ADMIN_ORDERS.rejected_by_agent'] as const) : []),
+      ...(awaitsNewAgent(this.order()) ? (['ORDER_DETAILS.select_delivery_agent'] as const) : []),
       ...(isShortOfVendorItems(this.order()) ? (['ADMIN_ORDERS.cancelled_by_vendor'] as const) : []),
       ...(owedByHand(this.order()) ? (['ORDER_DETAILS.owed_by_store'] as const) : []),
     ];

@@ -1,9 +1,10 @@
-import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import type { User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import type { SelectOption } from '#app/components/admin/form/select-field.component';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
@@ -12,16 +13,18 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
   selector: 'app-default-agent',
   imports: [ADMIN_KIT, IonButton, TranslatePipe],
   template: `
-    @if (agents(); as agents) {
+    @if (activeAgents(); as activeAgents) {
       <app-section heading="ADMIN_ALLUSERS_DETAILS.set_default_delivery_agent">
-        @if (agents.length) {
+        @if (options().length) {
           <app-select-field
             label="ADMIN_ALLUSERS_DETAILS.delivery_agent"
-            [options]="agents"
+            [hint]="isActive() ? undefined : 'ADMIN_ALLUSERS_DETAILS.default_agent_inactive'"
+            [options]="options()"
             [value]="selectedId()"
             (valueChange)="onChangeDeliveryAgent($event)"
           />
-        } @else {
+        }
+        @if (!activeAgents.length) {
           <ion-button fill="outline" (click)="onSetupDeliveryAgent()">
             {{ 'ADMIN_ALLUSERS_DETAILS.setup_delivery_agent' | translate }}
           </ion-button>
@@ -36,17 +39,24 @@ export class DefaultAgentComponent {
   readonly uid = input.required<string>();
   readonly agentId = input.required<string>();
 
-  protected readonly agents = signal<readonly WithId<User>[] | undefined>(undefined);
+  /** Undefined while loading. */
+  private readonly agents = signal<readonly WithId<User>[] | undefined>(undefined);
+  protected readonly activeAgents = computed(() => this.agents()?.filter(isActiveAgent));
   protected readonly selectedId = linkedSignal(() => this.agentId());
+  /** Also lists a chosen agent who was blocked, deleted or got another role, so that staff can choose none instead. */
+  protected readonly options = computed((): readonly SelectOption[] => {
+    const [id, active = []] = [this.selectedId(), this.activeAgents()];
+    if (!id || active.some(agent => agent.id === id)) return active;
+    return [{ id, name: this.agents()?.find(agent => agent.id === id)?.name ?? '–' }, ...active];
+  });
+  protected readonly isActive = computed(() => this.options().length === this.activeAgents()?.length);
 
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('admin-allusers-details-page');
   private readonly navigation = inject(NavController);
 
   constructor() {
-    this.bus.on('user:publishAllDeliveryAgents', agents =>
-      this.agents.set(agents.filter(agent => isActiveAgent(agent) || agent.id === this.agentId())),
-    );
+    this.bus.on('user:publishAllDeliveryAgents', agents => this.agents.set(agents));
     this.bus.on('user:noDeliveryAgents', () => this.agents.set([]));
     this.load();
   }

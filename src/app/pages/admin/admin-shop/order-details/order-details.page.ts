@@ -153,6 +153,12 @@ export default class OrderDetailsPage {
     const { deliveryAgentId = '', deliveryStatus } = this.order() ?? {};
     return isAssignedTo({ deliveryAgentId, deliveryStatus }, deliveryAgentId) ? deliveryAgentId : '';
   });
+  /** Why the order's last agent does not deliver it. */
+  protected readonly refusal = computed((): LabelKey | undefined => {
+    if (this.assignedAgentId()) return undefined;
+    const agent = this.allDeliveryAgents()?.find(({ id }) => id === this.order()?.deliveryAgentId);
+    return agent && (isActiveAgent(agent) ? 'SHARED.rejected' : 'ADMIN_ALLUSERS.blocked');
+  });
   /** False for a manager who came from the chat or the user list without the permission for orders. */
   protected readonly canManage = signal(false);
 
