@@ -4,6 +4,7 @@ import { withPostgres } from './postgres.mjs';
 import { ensureSystemDependencies } from './system-dependencies.mjs';
 import { ToolError, ensureInstalled, reportError } from './bootstrap.mjs';
 import { run } from './run.mjs';
+import { checkTypes } from './types.mjs';
 
 /** A step that runs this long is assumed to hang, and fails. */
 const timeout = 40 * 60_000;
@@ -12,7 +13,7 @@ const total = { passed: 0, failed: 0, skipped: 0 };
 try {
   const node = await ensureInstalled();
   const tool = (path, ...args) => run(node, [`node_modules/${path}`, ...args], { timeout });
-  const types = name => tool('typescript/bin/tsc', '-p', `tsconfig.${name}.json`, '--noEmit');
+  const types = project => checkTypes(node, project, { timeout });
   const vitest = (args, env) =>
     run(node, ['node_modules/vitest/vitest.mjs', 'run', ...args], {
       timeout,

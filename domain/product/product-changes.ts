@@ -3,13 +3,36 @@ import type { Deal } from './deal.ts';
 import type { StoredImage } from './image.ts';
 import type { PriceListEntry, Product, SubscriptionDiscounts } from './product.ts';
 
-/** The lists that two people can edit at the same time. */
-export const productLists = ['searchKeywords', 'categories', 'brands'] as const;
+type ListField = {
+  [Field in keyof Product]-?: NonNullable<Product[Field]> extends readonly unknown[] ? Field : never;
+}[keyof Product];
+
+/**
+ * How each list of a product is saved. "edits": the editor sends what was added and removed, so that two people can change the
+ * list at the same time. "entries": its entries are compared one by one, by fields of `ProductChanges`. "server": nobody edits
+ * it.
+ */
+const savedLists = {
+  searchKeywords: 'edits',
+  categories: 'edits',
+  brands: 'edits',
+  priceList: 'entries',
+  images: 'entries',
+  options: 'server',
+} as const satisfies Record<ListField, 'edits' | 'entries' | 'server'>;
+
+type SavedLists = typeof savedLists;
+type ProductList = {
+  [Name in keyof SavedLists]: SavedLists[Name] extends 'edits' ? Name : never;
+}[keyof SavedLists];
+
+export const productLists = Object.entries(savedLists)
+  .filter(([, way]) => way === 'edits')
+  .map(([name]) => name as ProductList);
 
 /** The objects of which two people can edit different fields at the same time. */
 export const productObjects = ['deal', 'subscription'] as const;
 
-type ProductList = (typeof productLists)[number];
 /** The fields of a nested object by dotted path, such as 'deal.discount'. */
 type FieldsOf<Name extends string, T> = { [Field in keyof T & string as `${Name}.${Field}`]?: T[Field] };
 type ObjectChanges = FieldsOf<'deal', Deal> & FieldsOf<'subscription', SubscriptionDiscounts>;
