@@ -22,11 +22,14 @@ import { MapsQuota } from '#backend/services/maps-quota';
 import { PushService } from '#backend/integrations/push/push-service';
 import { Search } from '#backend/services/search/search';
 import type { HttpEnv } from '#backend/http/request';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SteadyClock } from '#backend/lib/steady-clock';
 import type { Config } from './config.ts';
 
 /** The services available to functions, jobs and routes. */
 export interface BackendContext {
   store: DocumentStore;
+  clock: SteadyClock;
   callers: CallerResolver;
   files: FileStorage;
   auth: AuthService;
@@ -74,6 +77,8 @@ export async function createContext(config: Config, store: DocumentStore): Promi
 
   return {
     store,
+    // A tester sets the clock forward to see what happens on a later day.
+    clock: new SteadyClock(isSandbox ? 0 : minutes(1)),
     callers,
     files: new FileStorage(objects, publicUrl),
     auth: new AuthService({ store, callers, tokens, otp, providers: clients.providers }),

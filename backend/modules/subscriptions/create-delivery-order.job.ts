@@ -40,6 +40,8 @@ export const createDeliveryOrder = defineJob(
   'createDeliveryOrder',
   async ({ subscriptionId, day }, backend: BackendContext) => {
     const { timeZone } = await backend.environment();
+    // While the clock is weeks ahead for a moment, every day until then seems to have come.
+    await backend.clock.settled();
     return async tx => {
       const path = `subscriptions/${subscriptionId}` as const;
       const subscription = await tx.read(path);
