@@ -23,11 +23,18 @@ it.each<
     ['2027-01-07', '2027-01-11', '2027-01-14', '2027-01-18'],
   ],
   [
-    'only in months that have the date',
+    'on the last day of a month that lacks the date',
     { type: 'monthly', length: 3, qtyPerDay: 1, deliveryDates: ['31'] },
     '2027-01-04T06:00Z',
     'Asia/Kolkata',
-    ['2027-01-31', '2027-03-31', '2027-05-31'],
+    ['2027-01-31', '2027-02-28', '2027-03-31'],
+  ],
+  [
+    'for each of the dates that a month lacks',
+    { type: 'monthly', length: 2, qtyPerDay: 1, deliveryDates: ['28', '30'] },
+    '2027-02-04T06:00Z',
+    'Asia/Kolkata',
+    ['2027-02-28', '2027-03-01', '2027-03-28', '2027-03-30'],
   ],
   [
     'on the next day if the shop does not deliver',

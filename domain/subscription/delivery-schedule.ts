@@ -20,15 +20,19 @@ export const isBeforeCutoff = (at: Date, timeZone: string): boolean =>
 
 const weekdayOf = (day: string) => weekdays[new Date(day).getUTCDay()]!;
 
-function isPlannedDay({ type, deliveryDays, deliveryDates }: SubscriptionPlan, day: string): boolean {
-  if (type === 'weekly') return deliveryDays.includes(weekdayOf(day));
-  return type === 'daily' || deliveryDates.includes(day.slice(-2));
+/** How many deliveries the plan has on this day. The last day of a month stands for the chosen dates that the month lacks. */
+function countPlanned({ type, deliveryDays, deliveryDates }: SubscriptionPlan, day: string): number {
+  if (type === 'daily') return 1;
+  if (type === 'weekly') return Number(deliveryDays.includes(weekdayOf(day)));
+  const date = day.slice(-2);
+  const isLastDay = dayAfter(day).endsWith('-01');
+  return deliveryDates.filter(chosen => chosen === date || (isLastDay && chosen > date)).length;
 }
 
-/** The plan's first day after `day`. A month that lacks a chosen date is skipped for that date. */
+/** The plan's first day after `day`. */
 function nextPlannedDay(plan: SubscriptionPlan, day: string): string {
   let next = dayAfter(day);
-  while (!isPlannedDay(plan, next)) next = dayAfter(next);
+  while (!countPlanned(plan, next)) next = dayAfter(next);
   return next;
 }
 
@@ -49,7 +53,7 @@ function firstFreeDay(
 
 /**
  * Returns the day of every delivery of a valid plan that is bought at `at`. What the plan has for a day without
- * deliveries comes on the next day with one.
+ * deliveries, or for one that has its delivery already, comes on the next day.
  */
 export function scheduleDeliveries(
   plan: SubscriptionPlan,
@@ -60,9 +64,11 @@ export function scheduleDeliveries(
   const today = toShopTime(at, timeZone).day;
   let planned = isBeforeCutoff(at, timeZone) ? today : dayAfter(today);
   const days = new Set<string>();
-  while (days.size < plan.totalDeliveries / plan.qtyPerDay) {
+  const total = plan.totalDeliveries / plan.qtyPerDay;
+  while (days.size < total) {
     planned = nextPlannedDay(plan, planned);
-    days.add(firstFreeDay(planned, delivery, days));
+    const end = Math.min(total, days.size + countPlanned(plan, planned));
+    while (days.size < end) days.add(firstFreeDay(planned, delivery, days));
   }
   return [...days];
 }
