@@ -13,6 +13,7 @@ export function linesToRevalidate({
 }: Pick<Order, 'status' | 'orderType' | 'products' | 'unavailable'>): OrderLine[] {
   // A subscription's delivery has the price agreed for the plan.
   if (status !== 'Pending' || orderType === 'subscription') return [];
-  // The shop has already decided how much of such a line it supplies, and has often taken the product off sale.
-  return products.filter((_, index) => !unavailable?.[index]);
+  // The shop has already decided how much of an unavailable line it supplies, and has often taken the product off sale. A free
+  // product that is gone does not keep the customer from buying the rest.
+  return products.filter(({ orderType }, index) => orderType !== 'free' && !unavailable?.[index]);
 }

@@ -11,6 +11,7 @@ import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
+import { markMissingGifts } from './reserve-again.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 import { findShareIssue } from './customer-share.ts';
 import { requiredReservations, noReservations, suppliedStock, type Reservations } from './reservations.ts';
@@ -105,15 +106,22 @@ async function addVendorOrder(
 }
 
 /** Updates the reservations and timeline of a changed order, and refunds it if it was cancelled or rejected. */
-export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
-  if (!before?.ledger || !order?.ledger) return;
+export const onOrderUpdated = onWrite('orders/{id}', async ({ before: stored, after, path, ids }, tx) => {
+  if (!stored?.ledger || !after?.ledger) return;
   const [orderDocId] = ids as [string];
+  // Others may have got the free products since the payment failed. They are marked unavailable, as if it had been known then.
+  const isReservedAgain =
+    isReleasedByFailedPayment(stored) && isOpenOrder(after) && !isReleasedByFailedPayment(after);
+  const unavailable = isReservedAgain ? await markMissingGifts(after, tx) : after.unavailable;
+  const order = { ...after, ...(unavailable && { unavailable }) };
+  const before = isReservedAgain ? { ...stored, unavailable } : stored;
   const isConfirmed = before.status === 'Pending' && order.status === 'Confirmed';
   const previouslyRequired = isConfirmed
     ? pendingReservations(before, order.products)
     : requiredReservations(before);
   const required = requiredReservations(order);
-  const { userId, ledger, status, timeline, payment } = order;
+  const { userId, status, timeline, payment } = order;
+  const { ledger } = after;
   const isVoided = status !== before.status && voidedStatuses.includes(status);
   // An order whose payment failed under an earlier version still holds its coupon.
   const needsUpdate = isVoided || !isDeepStrictEqual(previouslyRequired, required);
@@ -134,6 +142,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
     : {};
   const isReportedAsPaid = isReleasedByFailedPayment(before) && status === 'Pending' && payment.completed;
   await tx.update(path, {
+    ...(isReservedAgain && !isDeepStrictEqual(unavailable, after.unavailable ?? {}) && { unavailable }),
     ...Object.fromEntries(Object.entries(reservations).map(([name, value]) => [`ledger.${name}`, value])),
     ...(isReportedAsPaid && { 'ledger.soldOut': await findSoldOut(order, reservations.stock ?? [], tx) }),
     ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),

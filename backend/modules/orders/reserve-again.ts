@@ -1,3 +1,4 @@
+import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
@@ -8,7 +9,7 @@ import { checkCoupon } from '../coupons/check-coupon.ts';
 import { isOfferUsedUp } from './checkout/free-product.ts';
 import { loadPricingContext } from './checkout/order-settings.ts';
 import { suppliedStock } from './reservations.ts';
-import { getStock } from './update-reservations.ts';
+import { findUnits, getStock } from './update-reservations.ts';
 
 type Reader = Pick<Transaction, 'read' | 'list'>;
 
@@ -23,7 +24,8 @@ export async function findLostReservation(
   reader: Reader,
 ): Promise<OrderRejection | undefined> {
   if (!isReleasedByFailedPayment(order)) return undefined;
-  for (const { product: path, pack, units } of suppliedStock(order)) {
+  const unavailable = await markMissingGifts(order, reader);
+  for (const { product: path, pack, units } of suppliedStock({ ...order, unavailable })) {
     const product = await reader.read(path);
     if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units))
       return 'not-enough-left';
@@ -32,6 +34,26 @@ export async function findLostReservation(
   for (const offerId of order.freeProductsAdded ?? [])
     if (await isOfferUsedUp(offerId, order.userId, reader)) return 'order-changed';
   return undefined;
+}
+
+/**
+ * Returns the order's unavailable items with the free products that others have got since the payment failed. Like at the
+ * checkout, a missing free product must not keep the customer from buying the rest.
+ */
+export async function markMissingGifts(
+  order: Order,
+  reader: Pick<Reader, 'read'>,
+): Promise<Required<Order>['unavailable']> {
+  let unavailable = order.unavailable ?? {};
+  for (const [index, line] of order.products.entries()) {
+    if (line.orderType !== 'free') continue;
+    const item = { product: getProductPath(line), pack: line.pack?.weight ?? '' };
+    const product = await reader.read(item.product);
+    const units = findUnits(suppliedStock({ ...order, unavailable }), item);
+    if (!product || !canSupply(getStock(product, item.pack), product.stopWhenNoQty, units))
+      unavailable = { ...unavailable, [index]: line.quantity };
+  }
+  return unavailable;
 }
 
 /** The coupon may have expired since: the customer used it in time. */

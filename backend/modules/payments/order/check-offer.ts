@@ -28,7 +28,7 @@ import { findLostReservation } from '../../orders/reserve-again.ts';
  */
 export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.status !== 'Pending') return;
-  const lines = linesToRevalidate(order).filter(({ orderType }) => orderType !== 'free');
+  const lines = linesToRevalidate(order);
   const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   await tx.prefetch([`users/${order.userId}`, ...orderSettingsPaths, ...productPaths]);
   const settings = await loadOrderSettings(tx, order.deliveryOption);

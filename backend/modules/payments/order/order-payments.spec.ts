@@ -249,6 +249,25 @@ it('stores a new delivery time if it is offered, and otherwise keeps the stored 
   expect(await late.order()).toMatchObject({ scheduledDate: inDays(1) });
 });
 
+it('sells the rest of an order whose free product ran out after a declined card', async () => {
+  const [tea, cup] = [await shop.addProduct(), await shop.addProduct({ prodName: 'Cup' })];
+  await shop.set('settings/freeProductsLimit', { active: true });
+  const offer = { active: true, orderAmount: 10, perUser: 5, product: { id: cup, type: 'default' } };
+  await shop.set(`settings/freeProductsLimit/limits/${cup}`, offer);
+  const customer = await shop.addCustomer({ balance: 200, cashback: 0 });
+  const fields = { autoConfirmOrder: true, freeProductsAdded: [cup] };
+  const { id } = await customer.place(await customer.order({ items: [[tea, 1]], fields }));
+  await merge(`orders/${id}`, { payment: { status: 'failed' } });
+  expect(await shop.stockOf(cup)).toBe('1');
+  await merge(`products/${cup}`, { productQty: '0' });
+
+  const attempt = await customer.startOrderPayment('paytm', id);
+  await sandbox.pay(attempt);
+  expect(await customer.check(attempt)).toBe('success');
+  expect(await shop.readOrder(id)).toMatchObject({ status: 'Confirmed', unavailable: { 1: 1 } });
+  expect([await shop.stockOf(tea), await shop.stockOf(cup)]).toEqual(['0', '0']);
+});
+
 it('keeps a time that only the delivery option of the order offers, also after a failed payment', async () => {
   const schedule = {
     ...{ isAllowAllPincodes: true, isDeliverySchedule: true, maxDaysOfDelivery: 3 },
