@@ -32,6 +32,7 @@ import {
   setFeatureFlags,
   validateCountry,
 } from '#backend/modules/settings/environment.triggers';
+import { reduceUnpaidPurchase } from '#backend/modules/subscriptions/reduce-purchase.triggers';
 import { syncSubscriptions } from '#backend/modules/subscriptions/subscriptions.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
 import {
@@ -69,6 +70,7 @@ export const triggers: readonly Trigger[] = [
   syncCouponVisibility,
   initCouponVisibility,
   onOrderCreated,
+  reduceUnpaidPurchase,
   onOrderUpdated,
   onOrderDelivered,
   assignDefaultAgent,

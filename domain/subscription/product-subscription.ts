@@ -106,9 +106,16 @@ export function listPurchasedPlans(order: Order): { index: number; terms: Subscr
   );
 }
 
-/** What an order charges for all its subscriptions. */
+/** What an order charges for all its subscriptions, without the days that were called off before they were paid. */
 export const purchasedPlansPrice = (order: Order): number =>
-  roundMoney(sum(listPurchasedPlans(order).map(({ terms }) => terms.amountPayable)));
+  roundMoney(
+    sum(
+      listPurchasedPlans(order).map(
+        ({ index, terms }) =>
+          terms.amountPayable - unavailableLinePrice(order.products[index]!, order.unavailable?.[index] ?? 0),
+      ),
+    ),
+  );
 
 /** Derives the terms from the priced line of a subscription that is bought without an order. */
 export const toSubscriptionTerms = (line: OrderLine): SubscriptionTerms =>

@@ -279,44 +279,52 @@ describe('a resale record', () => {
 });
 
 it.each([
-  ['paid for only after its cancellation', true],
-  ['invoiced and paid for only after its cancellation', false],
-])('credits each day of a subscription once, also if it is %s', async (_, generateInvoice) => {
-  await shop.merge('payment/info', { generateInvoice });
-  const buyer = await shop.addCustomer({ balance: 150, cashback: 0 });
-  const dailyDeliveries = { min: 1, max: 10 };
-  await shop.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries });
-  const subscription = { isAllowed: true, dailyDiscount: 25, weeklyDiscount: 0, monthlyDiscount: 0 };
-  const productId = await shop.addProduct({ prodPrice: 20.01, gst: 0, productQty: '', subscription });
-  const subData = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
-  const line = { orderType: 'subscription', productId, quantity: 5, subData } as const;
-  const purchase = await place({ items: [], lines: [line] }, buyer);
-  await buyer.settle('payments-ac_paymentWithCash', purchase.id);
-  if (generateInvoice) await waitForDocument(purchase.id, ({ invoice }) => invoice);
+  ['after the purchase was invoiced', true],
+  ['before the purchase is invoiced', false],
+])(
+  'credits each day of a subscription once that was paid and is cancelled %s',
+  async (_, generateInvoice) => {
+    await shop.merge('payment/info', { generateInvoice });
+    const buyer = await shop.addCustomer({ balance: 150, cashback: 0 });
+    const dailyDeliveries = { min: 1, max: 10 };
+    await shop.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries });
+    const subscription = { isAllowed: true, dailyDiscount: 25, weeklyDiscount: 0, monthlyDiscount: 0 };
+    const productId = await shop.addProduct({ prodPrice: 20.01, gst: 0, productQty: '', subscription });
+    const subData = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
+    const line = { orderType: 'subscription', productId, quantity: 5, subData } as const;
+    const purchase = await place({ items: [], lines: [line] }, buyer);
+    await buyer.settle('payments-ac_paymentWithCash', purchase.id);
+    if (generateInvoice) await waitForDocument(purchase.id, ({ invoice }) => invoice);
 
-  const id = `order-${purchase.orderId!}-0`;
-  const { ordersAt } = (await shop.store.read(`subscriptions/${id}`))!;
-  onTestFinished(() => void vi.useRealTimers());
-  const listDeliveries = () => shop.store.list('orders', { where: [['subscription.id', '==', id]] });
-  for (const [index, day] of ordersAt.slice(0, 2).entries()) {
-    vi.setSystemTime(fromShopTime(day, '12:00', 'Asia/Kolkata'));
-    await shop.runJobs('createDeliveryOrder', id);
-    shop.store.events.emit('jobs');
-    await expect.poll(listDeliveries).toHaveLength(index + 1);
-  }
-  const [delivery] = await listDeliveries();
-  await admin.call('orders-changeStatus', { orderId: delivery!.orderId, status: 'Cancelled' });
-  if (!generateInvoice) await generate(purchase.id);
-  const unpaid = await waitForDocument(delivery!.id, ({ creditNote }) => creditNote);
-  expect(unpaid.text).not.toContain('Refunded');
-  await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 75.04 });
-  await admin.call('orders-changeStatus', { orderId: purchase.orderId, status: 'Cancelled' });
-  for (const [order, amount, previousUrl] of [
-    [delivery!, '₹15.01', unpaid.url],
-    [purchase, '₹45.02', ''],
-  ] as const) {
-    const { text } = await waitForDocument(order.id, ({ creditNote }) => creditNote, previousUrl);
-    expect(text).toMatch(new RegExp(`Againstinvoice\\D*${purchase.orderId!}\\D`));
-    expect(text).toContain(`Total${amount}Refundedtowallet${amount}`);
-  }
-});
+    const id = `order-${purchase.orderId!}-0`;
+    const { ordersAt } = (await shop.store.read(`subscriptions/${id}`))!;
+    onTestFinished(() => void vi.useRealTimers());
+    const listDeliveries = () => shop.store.list('orders', { where: [['subscription.id', '==', id]] });
+    for (const [index, day] of ordersAt.slice(0, 2).entries()) {
+      vi.setSystemTime(fromShopTime(day, '12:00', 'Asia/Kolkata'));
+      await shop.runJobs('createDeliveryOrder', id);
+      shop.store.events.emit('jobs');
+      await expect.poll(listDeliveries).toHaveLength(index + 1);
+    }
+    const [unpaid, paid] = (await listDeliveries()).sort((a, b) => a.orderId! - b.orderId!);
+    const cancel = ({ orderId }: Pick<Order, 'orderId'>) =>
+      admin.call('orders-changeStatus', { orderId, status: 'Cancelled' });
+    await cancel(unpaid!);
+    await buyer.settle('payments-completePaymentWithWallet', purchase.id, { walletAmount: 60.03 });
+    await cancel(paid!);
+    if (!generateInvoice) await generate(purchase.id);
+    const wasPaid = ({ text }: { text: string }) => text.includes('Total₹60.03Paidfromwallet₹60.03');
+    const readInvoice = () => waitForDocument(purchase.id, ({ invoice }) => invoice);
+    await expect.poll(async () => wasPaid(await readInvoice()), { timeout: 20_000 }).toBe(true);
+    await cancel(purchase);
+    for (const [order, amount] of [
+      [paid!, '₹15.01'],
+      [purchase, '₹45.02'],
+    ] as const) {
+      const { text } = await waitForDocument(order.id, ({ creditNote }) => creditNote);
+      expect(text).toMatch(new RegExp(`Againstinvoice\\D*${purchase.orderId!}\\D`));
+      expect(text).toContain(`Total${amount}Refundedtowallet${amount}`);
+    }
+    expect(await shop.readOrder(unpaid!.id)).not.toHaveProperty('creditNote');
+  },
+);

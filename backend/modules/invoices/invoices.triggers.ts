@@ -19,7 +19,7 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   if (
     isInvoiceCancelled(after) &&
     (isFirstInvoice || after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
-    (await isInvoiced(after, tx))
+    (await isInvoiced(id!, tx))
   )
     await enqueue('creditNote');
   if (isFirstInvoice && after.products.some(({ orderType }) => orderType === 'subscription'))
@@ -33,9 +33,10 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
 const isInvoiceCancelled = ({ status, ledger }: Order): boolean =>
   status === 'Returned' ? ledger?.returnRefund !== 0 : voidedStatuses.includes(status);
 
-/** An order without an invoice has nothing to credit. */
-async function isInvoiced(order: Order, tx: Transaction): Promise<boolean> {
-  const purchaseOrderId = order.subscription?.purchaseOrderId;
+/** An order without an invoice has nothing to credit. A subscription's day that was called off unpaid has left its purchase. */
+async function isInvoiced(id: string, tx: Transaction): Promise<boolean> {
+  const order = await tx.read(`orders/${id}`);
+  const purchaseOrderId = order?.subscription?.purchaseOrderId;
   const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : order;
   return invoicedOrder?.invoice !== undefined;
 }

@@ -151,7 +151,7 @@ describe('through the cart', () => {
       choices: { type: 'monthly', length: 2, qtyPerDay: 3, deliveryDates: ['02', '30'] },
       paid: 436.5,
       pause: ['01-31', '02-03'],
-      days: ['01-02', '01-30', '03-02', '03-30'],
+      days: ['01-02', '01-30', '02-28', '03-02'],
     },
   ])(
     'delivers a $choices.type plan through a pause and a cancelled day, and accounts for all that was paid',
@@ -339,23 +339,28 @@ describe('through the cart', () => {
     expect(await customer.balances()).toEqual([80, 40]);
   });
 
-  it('leaves the cash of a cancelled day to staff, and keeps the customer to the order', async () => {
-    const customer = await shop.addCustomer();
-    const purchase = await placeOrder(customer, await addMilk(), daily(3));
-    await customer.settle('payments-paymentWithCash', purchase.id);
-    await runUntil('01-03');
+  it('collects no cash for a day that was cancelled or could not be supplied in full, and keeps the customer to the order', async () => {
+    const customer = await shop.addCustomer({ balance: 70, cashback: 0 });
+    const purchase = await placeOrder(customer, await addMilk(), daily(4, 2));
+    await customer.settle('payments-paymentWithCash', purchase.id, { walletAmount: 70 });
+    await runUntil('01-04');
     expect(await customer.cancel(purchase.id)).toMatchObject({ success: false });
-    await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
-    expect(await customer.balances()).toEqual([0, 0]);
-    expect((await deliveriesOf(customer)).map(awaitsPurchaseCash)).toEqual([true, true]);
+    const [, halfPaid, unpaid] = await deliveriesOf(customer);
+    const isDue = async () => (await deliveriesOf(customer)).map(awaitsPurchaseCash);
+    expect(await isDue()).toEqual([false, true, true]);
+    await setStatus(halfPaid!, 'Cancelled');
+    const unavailable = { 0: 1 };
+    await callAsAdmin('orders-saveUnavailableProducts', { orderId: unpaid!.orderId, unavailable });
+    expect(await isDue()).toEqual([false, false, true]);
+    expect(orderBalance(await shop.readOrder(purchase.id)).cashToCollect).toBe(240 - 60 - 30 - 70);
 
     await setStatus(purchase, 'Dispatched', 'Delivered');
-    await runUntil('01-04');
-    expect((await deliveriesOf(customer)).map(awaitsPurchaseCash)).toEqual([false, false, false]);
+    await runUntil('01-05');
+    expect(await isDue()).toEqual([false, false, false, false]);
     expect(await customer.balances()).toEqual([0, 0]);
-    expect((await deliveriesOf(customer)).map(order => orderBalance(order).refund.byHand)).toEqual([
-      30, 0, 0,
-    ]);
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([60, 0, 30, 60]);
+    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0, 0, 0]);
+    expect(refundableAmount(await shop.readOrder(purchase.id))).toBe(0);
   });
 
   it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {

@@ -33,7 +33,11 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   // Cash can be collected after the first deliveries, or never.
   if (!order.ledger?.transferred) return;
   if (hasEnded && !order.payment.completed) await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
-  else if (!hasEnded && !isDeepStrictEqual(before.ledger.paid, order.ledger.paid))
+  else if (
+    !hasEnded &&
+    (order.payment.completed !== before.payment.completed ||
+      !isDeepStrictEqual(before.ledger.paid, order.ledger.paid))
+  )
     for (const { id } of await listUnfundedDeliveries(purchaseOrderId, order.userId, tx))
       await fundDelivery(id, purchaseOrderId, tx);
 });

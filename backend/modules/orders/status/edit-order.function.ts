@@ -29,7 +29,8 @@ export const saveUnavailableProducts = callable({
       const counts: Record<string, number> = { ...order.unavailable };
       for (const [index, count] of Object.entries(requested)) {
         const line = order.products[Number(index)];
-        if (count && line?.orderType === 'subscription')
+        // Days that were cancelled before the customer paid for them count already.
+        if (count > (counts[index] ?? 0) && line?.orderType === 'subscription')
           throw new ApiError('invalid', 'A subscription is refunded by cancelling its deliveries');
         if (count > (line?.quantity ?? 0))
           throw new ApiError('invalid', 'More items are unavailable than were ordered');
