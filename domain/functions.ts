@@ -60,6 +60,13 @@ export interface ServerFunctions {
   'orders-assignDeliveryAgent': (assignment: { orderId: number; agentId: string }) => Success;
   'orders-changeStatus': (request: StatusChangeRequest) => StatusChangeResult;
   'orders-generateInvoiceByAdmin': (order: { orderId: string }) => { status: string; url?: string };
+  /** Returns the ids of the products that cannot be delivered there, because its region does not have them. */
+  'orders-findProductsNotInRegion': (cart: {
+    products: readonly CartItem[];
+    address?: Partial<Address>;
+    /** The region that the customer shops in. */
+    regionId?: string;
+  }) => readonly string[];
   'orders-getDeliveryAgent': (order: { orderId: string }) => Pick<User, 'name' | 'phoneNo'> | null;
   'orders-getNearestStoreRegion': (customer: {
     location: LatLng;
@@ -72,6 +79,8 @@ export interface ServerFunctions {
     products: readonly CartItem[];
     /** Not read. */
     isGstApplicable: boolean;
+    /** The region that the customer shops in. */
+    regionId?: string;
     customDeliverySettings?: { id?: string };
   }) => OrderQuote;
   /** `orderId`: the document id of the stored order that the products belong to. */

@@ -15,6 +15,7 @@ import { getLatLng } from '#backend/modules/location/get-lat-lng.function';
 import { getVendorDistances } from '#backend/modules/location/get-vendor-distances.function';
 import { getPlacePosition, suggestPlaces } from '#backend/modules/location/place-search.functions';
 import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
+import { checkRegions } from '#backend/modules/orders/check-regions.function';
 import { getDeliveryAgent } from '#backend/modules/orders/get-delivery-agent.function';
 import { subscribeWithCash } from '#backend/modules/subscriptions/pay-with-cash.function';
 import { removeSubscription } from '#backend/modules/subscriptions/remove-subscription.function';
@@ -99,6 +100,7 @@ export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'location-suggestPlaces': suggestPlaces,
   'orders-assignDeliveryAgent': assignDeliveryAgent,
   'orders-changeStatus': changeStatus,
+  'orders-findProductsNotInRegion': checkRegions,
   'orders-generateInvoiceByAdmin': generateInvoiceByAdmin,
   'orders-getDeliveryAgent': getDeliveryAgent,
   'orders-getNearestStoreRegion': getNearestStoreRegion,

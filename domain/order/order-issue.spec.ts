@@ -9,6 +9,7 @@ const validOrder: OrderDraft = {
   exclusiveVendors: [],
   isPickup: false,
   isDeliverable: true,
+  notInRegion: [],
   productsPrice: 500,
   isOnlyMembership: false,
   needsSchedule: false,
@@ -35,6 +36,11 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
     { isDeliverable: false, minOrderAmount: 900 },
     'not-deliverable',
   ],
+  [
+    'rejects a product that the region of the address does not have',
+    { notInRegion: ['prawns'], minOrderAmount: 900 },
+    'not-in-region',
+  ],
   ['rejects an order below the minimum', { minOrderAmount: 500.01 }, 'too-small'],
   ['rejects an order above the maximum', { maxOrderAmount: 499.99 }, 'too-large'],
   ['accepts an order exactly at the limits', { minOrderAmount: 500, maxOrderAmount: 500 }, undefined],
@@ -47,7 +53,7 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
   ['accepts a chosen delivery time', { needsSchedule: true, hasSchedule: true }, undefined],
   [
     'exempts a pickup from the delivery area and its minimum',
-    { isPickup: true, isDeliverable: false, minPincodeAmnt: 900 },
+    { isPickup: true, isDeliverable: false, notInRegion: ['prawns'], minPincodeAmnt: 900 },
     undefined,
   ],
   ["holds a pickup to the shop's minimum", { isPickup: true, minOrderAmount: 900 }, 'too-small'],

@@ -13,6 +13,8 @@ export interface OrderDraft {
   /** The customer collects the order at the store, so the rules of the delivery area do not apply. */
   isPickup: boolean;
   isDeliverable: boolean;
+  /** The ids of the products that the region of the address does not have. */
+  notInRegion: readonly string[];
   /** Subtotal of the products alone. */
   productsPrice: number;
   isOnlyMembership: boolean;
@@ -42,6 +44,7 @@ export function findOrderIssue(order: OrderDraft): OrderIssue | undefined {
   if (!order.lines.every(isOrderable)) return { reason: 'not-enough-left' };
   if (!canOrderTogether(order.lines, order.exclusiveVendors)) return { reason: 'exclusive-vendor' };
   if (!order.isDeliverable && !isPickup) return { reason: 'not-deliverable' };
+  if (order.notInRegion.length && !isPickup) return { reason: 'not-in-region' };
   if (isTooSmall(minOrderAmount)) return { reason: 'too-small', limit: minOrderAmount };
   if (maxOrderAmount && productsPrice > maxOrderAmount) return { reason: 'too-large', limit: maxOrderAmount };
   if (order.needsSchedule && !order.hasSchedule) return { reason: 'no-schedule' };

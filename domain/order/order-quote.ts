@@ -14,6 +14,8 @@ export interface OrderQuote {
     /** Days, hours and minutes: "1:0:0". */
     estimatedDeliveryTime?: string;
   };
+  /** The ids of the products that the region of the address does not have. Missing in earlier quotes. */
+  notInRegion?: readonly string[];
   /** The total at list prices, including tax. */
   totalMrp: number;
   discountOnMrp: number;

@@ -11,6 +11,8 @@ export const orderRejections = [
   /** The shop has withdrawn or changed the coupon since the customer applied it. */
   'coupon-not-valid',
   'not-deliverable',
+  /** The region of the address does not have all products. */
+  'not-in-region',
   'shop-closed',
   /** The order mixes the products of an exclusive vendor with others. */
   'exclusive-vendor',

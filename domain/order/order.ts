@@ -25,9 +25,11 @@ export interface Order extends OrderAmounts, PhoneVerification {
   /** The id of the chat message that announces this order. */
   msgId: string;
   discount: 0;
-  /** The name of the customer's region, and the vendor that serves it. Empty: none. */
+  /** The name of the region that the order is delivered in, and the vendor that serves it. Empty: none. */
   region: string;
   vendorId: string;
+  /** The id of the region. Missing in earlier orders. */
+  regionId?: string;
   orderType?: 'quotation' | 'subscription';
   /** Server-managed: set on each delivery of a subscription. */
   subscription?: {

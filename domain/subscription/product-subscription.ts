@@ -65,6 +65,7 @@ export type Recipient = Pick<
   | 'billingAddress'
   | 'customerGstNo'
   | 'region'
+  | 'regionId'
   | 'vendorId'
   | 'storePickupObj'
 >;
@@ -72,7 +73,7 @@ export type Recipient = Pick<
 export function pickRecipient(source: Recipient): Recipient {
   const { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj } =
     source;
-  const { isPhoneVerified } = source;
+  const { isPhoneVerified, regionId } = source;
   // A pickup charge is paid once, with the purchase.
   const pickup = storePickupObj.storeAddress ? { ...storePickupObj, charges: 0 } : {};
   return {
@@ -83,6 +84,7 @@ export function pickRecipient(source: Recipient): Recipient {
     billingAddress,
     customerGstNo,
     region,
+    ...(regionId && { regionId }),
     vendorId,
     storePickupObj: pickup,
   };

@@ -12,13 +12,20 @@ export interface SubscriptionCheckoutSettings {
   delivery: Partial<DeliverySettings>;
 }
 
+/** Where the subscription is delivered. */
+export interface SubscriptionDestination {
+  pincode: string;
+  /** The ids of the products that the region of the address does not have. */
+  notInRegion: readonly string[];
+}
+
 /**
  * Returns why a subscription cannot be bought without the cart, or undefined if it can. The page and the server both ask
  * here. The limits of an order's amount do not apply.
  */
 export const findSubscriptionIssue = (
   line: OrderLine,
-  pincode: string,
+  { pincode, notInRegion }: SubscriptionDestination,
   { store, delivery }: SubscriptionCheckoutSettings,
 ): OrderIssue | undefined => {
   const { isDeliverable, estimatedTime } = deliveryTerms(delivery, pincode, [line]);
@@ -29,6 +36,7 @@ export const findSubscriptionIssue = (
     isPickup: false,
     isDeliverable:
       isDeliverable && !isPickupOnly(delivery, { estimatedTime, storeAddress: store.storeAddress }),
+    notInRegion,
     productsPrice: lineSubtotal(line),
     isOnlyMembership: false,
     needsSchedule: false, // a subscription has a schedule of its own

@@ -12,6 +12,7 @@ export interface SubscriptionRequest extends SubscriptionDraft {
   billingAddress: Address;
   /** The price that the customer saw. The server rejects the request if its own price differs. */
   amountPayable: number;
-  /** The name of the customer's region. */
+  /** The name and id of the region that the customer shops in. */
   region?: string;
+  regionId?: string;
 }

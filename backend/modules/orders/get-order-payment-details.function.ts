@@ -5,6 +5,7 @@ import type { CustomDeliveryOption } from '#domain/delivery/delivery-settings';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
+import { findProductsNotInRegion } from '#domain/region/region-supply';
 import { checkStateCode } from '#domain/region/state-code';
 import { readSettings } from '#domain/settings/read-settings';
 import { priceLines } from './checkout/price-lines.ts';
@@ -31,6 +32,8 @@ const inputSchema = z.object({
   }),
   products: cartItemsSchema,
   // Only the id of the delivery option is used. Its charges are read from the database.
+  /** The region that the customer shops in. */
+  regionId: textSchema.optional(),
   customDeliverySettings: z.object({ id: textSchema.regex(/^[^/]*$/).nullish() }).nullish(),
 });
 
@@ -44,7 +47,7 @@ export const getOrderPaymentDetails = callable({
     if (!input) return {} as OrderQuote;
     if (!isShopper(caller)) throw new ApiError('denied', 'Only shoppers can request a quote');
 
-    const { address, products, customDeliverySettings } = input;
+    const { address, products, regionId, customDeliverySettings } = input;
     const lines = products.filter(({ orderType }) => orderType !== 'free');
     const optionId = customDeliverySettings?.id ?? 'standard';
     const option = optionId === 'standard' ? '' : optionId;
@@ -60,7 +63,10 @@ export const getOrderPaymentDetails = callable({
     const pricing = await loadPricingContext(caller.uid, new Date(), reader);
     const priced = await priceLines(lines, pricing, isTaxed(settings), reader);
     const kilometres = await deliveryDistanceKm(address, settings, maps);
-    const quote = calculateQuote(priced, address.pincode, settings, kilometres);
+    const quote = {
+      ...calculateQuote(priced, address.pincode, settings, kilometres),
+      notInRegion: await findProductsNotInRegion(lines, { address, chosenRegion: regionId }, store),
+    };
     const quoteId = await saveQuote(
       { uid: caller.uid, subject: quoteFingerprint(lines, address), option, kilometres, quote },
       store,

@@ -44,6 +44,7 @@ export const orderFields: AllFieldValidators<Order> = {
   msgId: isText,
   discount: oneOf(0),
   region: isText,
+  regionId: isText,
   vendorId: isText,
   orderType: oneOf('quotation', 'subscription'),
   subscription: objectWith({ id: isText, funded: optional(isAmount) }),

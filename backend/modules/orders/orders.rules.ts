@@ -40,7 +40,10 @@ export const ordersRules = {
   },
   project: (order, view) => {
     if (view.access === 'vendor')
-      return { ...toVendorView(order, view.uid), ...(view.showUserDetails && toDestination(order)) };
+      return {
+        ...toVendorView(order, view.uid),
+        ...(view.showUserDetails && order.products.some(isLineOf(view.uid, order)) && toDestination(order)),
+      };
     return view.access === 'agent' ? toAgentView(order, view.uid) : order;
   },
   queryableFields: ({ access }) => queryableFields[access],
@@ -124,10 +127,16 @@ function withoutProof({ mode, amount, walletAmount, cashbackAmount, replaced }: 
   return replaced ? { ...claim, replaced: { status: replaced.status, payment, paid: {} } } : claim;
 }
 
+/** The region's vendor also serves the lines that no other vendor sells. */
+const isLineOf =
+  (uid: string, { vendorId }: Order) =>
+  (line: OrderLine | undefined): boolean =>
+    !!line && (line.vendorId || vendorId) === uid;
+
 /** Returns what a vendor needs to prepare the products, without any customer data. */
 function toVendorView(order: Order, uid: string): Partial<Order> {
   const { orderId, createdAt, status, orderType, payment, vendors, vendorId, unavailable } = order;
-  const isOwn = (line: OrderLine | undefined) => !!line && [line.vendorId, vendorId].includes(uid);
+  const isOwn = isLineOf(uid, order);
   return {
     ...{ orderId, createdAt, status, vendors, vendorId },
     ...(orderType && { orderType }),

@@ -100,6 +100,8 @@ it('returns the units of a cancelled order to a pack that was renamed meanwhile'
 it("sends an order to the vendor of the customer's region, also after it was renamed, until the shop has no regions", async () => {
   const region = 'features/multiRegion/regions/centre';
   await merge(region, { name: 'Old town', active: true, vendorId: 'vera' });
+  await merge('categories/drinks', { name: 'Drinks', regionId: ['centre'] });
+  await merge('products/tea', { categories: ['drinks'] });
   for (const name of ['Centre', 'City centre'])
     await asCaller(store, callers.admin).update(region, { name, formerNames: [] });
   const placeFrom = async (name: string) => {
@@ -314,6 +316,16 @@ it('shows vendors their own lines without customer data', async () => {
   expect(seen!.data.orderId).toBe(order.orderId);
   expect(Object.keys(seen!.data)).not.toContain('address');
   expect(seen!.data.products[0]).toEqual({ productId: 'tea' });
+
+  // The vendor of the order's region serves what no other vendor sells.
+  await merge(`features/multiVendor/vendors/${user.uid}`, { showUserDetails: true });
+  await merge(`orders/${order.id}`, { vendorId: user.uid });
+  const seenInRegion = async () => (await list({ where: [['status', '==', 'Pending']] }))[0]!.data;
+  expect(await seenInRegion()).toMatchObject({ address: { city: 'Kochi' }, products: [{ name: 'Tea' }, {}] });
+  expect(Object.keys((await seenInRegion()).products[1]!)).toEqual(['productId', 'vendorStatus']);
+  await merge(`orders/${order.id}`, { products: order.products.slice(1) });
+  expect(Object.keys(await seenInRegion())).not.toContain('address');
+
   for (const hidden of ['userId', 'productsPrice', 'products'])
     await expect(list({ orderBy: [hidden, 'ascending'] })).rejects.toMatchObject({ code: 'denied' });
 });

@@ -33,11 +33,13 @@ const offered: Record<string, object> = {
     name: 'Club',
     plans: [{ months: 12, price: 100, discountedPrice: 90 }],
   },
+  'features/multiRegion': { active: false },
+  'features/multiRegion/regions/centre': { name: 'Centre', active: true },
   'features/pickDrop': { active: true, deliveryByWeight: { baseCost: 50, baseWeight: 5, cost: 10 } },
   'features/services': { isActive: true },
   'services/repair': { name: 'Repair', description: '', createdAt: new Date() },
 };
-await shop.merge('settings/environment', { pickDrop: true });
+await shop.merge('settings/environment', { pickDrop: true, multiRegion: true });
 const tea = await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '' });
 const milk = await shop.addProduct({
   ...{ prodPrice: 50, gst: 0, productQty: '' },
@@ -177,6 +179,12 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'features/delivery',
     { deliveryPincodes: [{ pincode: homeAddress.pincode, minAmnt: 1000 }] },
     refuse(orders, 'amount-not-accepted'),
+  ],
+  [
+    'regions that do not have the products',
+    'features/multiRegion',
+    { active: true },
+    refuse([...orders, ...subscriptions, 'paying by card', 'paying in cash'], 'not-in-region'),
   ],
   ['no pickup', 'features/delivery', { isStorePickup: false }, { 'a pickup order': 'order-changed' }],
   [

@@ -12,8 +12,9 @@ import type { Address } from '#domain/user/address';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { idSchema, textSchema } from '../arguments.ts';
 import { buildOrderLine } from '../orders/checkout/build-order-line.ts';
-import { findRegion, isAddress } from '../orders/checkout/order-fields.ts';
+import { isAddress } from '../orders/checkout/order-fields.ts';
 import { loadOrderSettings, loadPricingContext } from '../orders/checkout/order-settings.ts';
+import { findNotInRegion, resolveRegion } from '../orders/checkout/order-region.ts';
 import { rejectIssue, rejectOrder } from '../orders/checkout/reject-order.ts';
 import { subscriptionPlanSchema } from '../orders/checkout/subscription-plan.schema.ts';
 import { ROUNDING_TOLERANCE } from '../orders/checkout/verify-total.ts';
@@ -34,6 +35,7 @@ export const subscriptionRequestSchema = subscriptionPlanSchema.extend({
   billingAddress: addressSchema,
   amountPayable: amountSchema,
   region: textSchema.optional(),
+  regionId: textSchema.optional(),
 });
 
 /** Prices a subscription that is bought without an order. Throws unless the shop sells it as the customer saw it. */
@@ -55,12 +57,12 @@ export async function priceSubscription(
   } satisfies Partial<CartItem>;
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const line = await buildOrderLine(item as Partial<CartItem> as CartItem, pricing, isTaxed(settings), tx);
-  rejectIssue(findSubscriptionIssue(line, address.pincode, settings));
+  const notInRegion = await findNotInRegion([line], request, tx);
+  rejectIssue(findSubscriptionIssue(line, { pincode: address.pincode, notInRegion }, settings));
   const terms = toSubscriptionTerms(line);
   if (Math.abs(terms.amountPayable - request.amountPayable) >= ROUNDING_TOLERANCE)
     rejectOrder('order-changed');
 
-  const region = await findRegion(request.region, tx);
   return {
     ...terms,
     userId: uid,
@@ -69,8 +71,7 @@ export async function priceSubscription(
     isPhoneVerified: await isOwnNumber(address.phoneNo, user, tx),
     billingAddress,
     customerGstNo: user.customerGstNo ?? '',
-    region: region?.name ?? '',
-    vendorId: region?.vendorId ?? '',
+    ...(await resolveRegion(request, tx)),
     storePickupObj: {},
   };
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { haversineKm } from '../haversine.ts';
+import { haversineKm } from '#domain/places/haversine';
 import { createFakeMaps } from './fake-maps.ts';
 import { housePosition, toLatLng, toMapPoint, addPoints, town, TOWN_SIDE_BLOCKS } from './town.ts';
 

@@ -34,6 +34,7 @@ import {
 } from './order-fields.ts';
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
+import { findNotInRegion, resolveRegion } from './order-region.ts';
 import { findQuote, quoteFingerprint } from './quotes.ts';
 import { rejectIssue, rejectOrder } from './reject-order.ts';
 import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
@@ -64,8 +65,11 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   const user = await tx.read(`users/${uid}`);
   const pricing = await loadPricingContext(uid, tx.now, tx);
   if (!user || !lines.length) rejectOrder('order-changed');
-  const initialFields = await initialOrderFields(submitted, id, user, tx);
   const contacts = await parseContacts(submitted, user, tx);
+  const initialFields = {
+    ...(await initialOrderFields(submitted, id, user, tx)),
+    ...(await resolveRegion(submitted, tx)),
+  };
   if (submitted.orderType === 'quotation')
     return { ...initialFields, ...contacts, ...(await buildQuotation(lines, pricing, tx)) };
 
@@ -143,6 +147,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
       exclusiveVendors: await findExclusiveVendors(priced, tx),
       isPickup: pickupCharges !== undefined,
       isDeliverable: amounts.deliverability === 'deliverable',
+      notInRegion: await findNotInRegion(priced, submitted, tx),
       productsPrice: amounts.productsPrice,
       isOnlyMembership: amounts.isOnlyMembership,
       minOrderAmount: parseAmountSetting(settings.payment.minOrderAmount),

@@ -2,8 +2,6 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import type { Region } from '#domain/region/region';
-import { isFeatureOn } from '#domain/settings/shop-offer';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -12,8 +10,7 @@ import { isOwnNumber } from '../../users/read-contact.ts';
 
 /** Returns the customer fields and initial state of a new order: not yet confirmed, numbered or paid. */
 export async function initialOrderFields(submitted: Order, id: string, user: WithId<User>, tx: Transaction) {
-  const { region: regionName, msgId, autoConfirmOrder, metaData } = submitted;
-  const region = await findRegion(regionName, tx);
+  const { msgId, autoConfirmOrder, metaData } = submitted;
   // Other document ids are derived from the order id, and a longer one would not fit in them.
   if (!isId(id)) throw new ApiError('invalid', 'Invalid order id');
   // The order's chat message must not overwrite an existing message.
@@ -28,27 +25,10 @@ export async function initialOrderFields(submitted: Order, id: string, user: Wit
     userName: user.name,
     msgId,
     discount: 0,
-    region: region?.name ?? '',
-    vendorId: region?.vendorId ?? '',
     autoConfirmOrder: isAutoConfirmed,
     metaData: { source: metaData?.source === 'android' ? 'android' : 'ios', inventoryManaged: true },
     payment: { completed: false, mode: null, details: null, ...(isAutoConfirmed && { status: 'pending' }) },
   } satisfies Partial<Order>;
-}
-
-/**
- * Returns the active region with this name, or else one that had it when the customer chose it. Devices keep the customer's
- * region after the shop has switched off its regions, so that it no longer applies.
- */
-export async function findRegion(name: string | undefined, tx: Transaction): Promise<Region | undefined> {
-  if (!name || !(await isFeatureOn('multiRegion', tx))) return undefined;
-  const conditions = [['name', '==', name] as const, ['formerNames', 'has', name] as const];
-  for (const condition of conditions) {
-    const where = [condition, ['active', '==', true]] as const;
-    const [region] = await tx.list('features/multiRegion/regions', { where, limit: 1 });
-    if (region) return region;
-  }
-  return undefined;
 }
 
 type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo' | 'isPhoneVerified'>;

@@ -19,6 +19,7 @@ export const orderSettingsPaths = [
   'settings/store',
   'payment/info',
   'features/delivery',
+  'features/multiRegion',
 ];
 
 /** Loads the settings for a custom delivery option, or for standard delivery if none is given. */

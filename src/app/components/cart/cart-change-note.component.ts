@@ -1,15 +1,16 @@
-import { Component } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
-/** Tells the customer that a product's price has changed since they saw it, or that it is no longer available. */
+/** Tells the customer what to check in the cart, by default that a product's price has changed since they saw it, or that it is no longer available. */
 @Component({
   selector: 'app-cart-change-note',
   imports: [IonIcon, TranslatePipe],
   host: { role: 'status' },
   template: `
     <ion-icon name="information-circle-outline" aria-hidden="true" />
-    {{ 'SHARED.cart_updated_alert' | translate }}
+    {{ text() | translate }}
   `,
   styles: `
     :host {
@@ -30,4 +31,6 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
     }
   `,
 })
-export class CartChangeNoteComponent {}
+export class CartChangeNoteComponent {
+  readonly text = input<LabelKey>('SHARED.cart_updated_alert');
+}

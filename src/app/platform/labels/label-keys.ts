@@ -11,6 +11,8 @@ export const placeholders = {
   'SIDEMENU.connect_us_on': ['name'],
   'SIDEMENU.call': ['name'],
   'USER_SERVICES.call': ['name'],
+  'ALL_REGIONS.hidden_everywhere': ['count'],
+  'ALL_REGIONS.hidden_in_region': ['count'],
   'PRODUCT_DETAILS.see_all': ['count'],
   'USER_WALLET.max_limit_for_adding_money_in_wallet': ['amount'],
   'SHOP.add_more_to_place_order': ['amount'],

@@ -66,10 +66,12 @@ export class DeliverySettingsService {
     ...[address, products, isGstApplicable, option]: Topics['delivery-settings:getOrderPaymentDetails']
   ): Promise<void> {
     const requestId = ++this.lastQuoteRequestId;
+    const region = await this.store.get('region');
     const quote = await this.functions.call('orders-getOrderPaymentDetails', {
       address,
       products: products.filter(({ orderType }) => orderType !== 'free'),
       isGstApplicable,
+      ...(region && { regionId: region.id }),
       customDeliverySettings: option,
     });
     if (requestId === this.lastQuoteRequestId)

@@ -294,7 +294,7 @@ export class OrderPayments {
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
-    const { ORDER_DETAILS, ORDER_SERVICE, PAYMENT, SHARED } = this.labels.labels;
+    const { ORDER_DETAILS, ORDER_SERVICE, ORDER_SUMMARY, PAYMENT, SHARED } = this.labels.labels;
     // The payment may have gone through, which the orders show once they load.
     if (this.connectivity.isOffline()) return this.presentResult(SHARED.offline, 'failure');
     const rejection = findRejection(error);
@@ -304,6 +304,8 @@ export class OrderPayments {
     // Sold to somebody else just now. When the payment page is opened again, it offers to cancel the order.
     if (id && rejection === 'not-enough-left')
       return this.presentResult(rejectionMessage(rejection, this.labels), 'warning');
+    if (id && rejection === 'not-in-region')
+      return this.presentResult(ORDER_SUMMARY.order_not_deliverable, 'warning');
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
     const isExplained = rejection && explainedRejections.includes(rejection);
     const isAnswered = isModeWithdrawn || isExplained || (rejection && !id);

@@ -90,6 +90,7 @@ export class OrderService {
       msgId: this.documents.newId(),
       discount: 0,
       region: region?.name ?? '',
+      ...(region && { regionId: region.id }),
       vendorId: region?.vendorId ?? '',
     };
   }

@@ -34,6 +34,7 @@ export function rejectionMessage(
     // The cart and the checkout page load the current limits, and tell them on the next attempt.
     'amount-not-accepted': SHARED.issue_in_cart_msg,
     'not-deliverable': ORDER_SUMMARY.order_not_deliverable,
+    'not-in-region': SHARED.not_in_region_msg,
     'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
     'no-document': `${ORDER_SUMMARY.please_upload_doc} ${store?.allowImageUpload?.name ?? ''}`,
     'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,

@@ -88,6 +88,10 @@ export class CheckoutState {
     const isDeliverable = this.amounts()?.deliverability !== 'not_deliverable';
     return isDeliverable ? undefined : 'ORDER_SUMMARY.order_not_deliverable';
   });
+  /** The ids of the products that cannot be delivered to the address, because its region does not have them. */
+  readonly notInRegion = computed((): readonly string[] =>
+    this.method() === 'pickup' ? [] : (this.quote()?.notInRegion ?? []),
+  );
   /** Recalculated with every quote, because the date can change while the page stays open. */
   readonly delivery = computed(() =>
     getDeliveryMethods(this.chosenOption() ?? {}, {

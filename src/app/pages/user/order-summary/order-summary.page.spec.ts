@@ -120,6 +120,19 @@ it('places the displayed order only once, however often the button is tapped', a
   expect(placedOrders(screen)).toHaveLength(2);
 });
 
+it('sells what the region of the address does not have only for pickup, and says which products it is', async () => {
+  const screen = await open();
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, notInRegion: ['rice'] });
+  expect(screen.find('app-ordered-lines').textContent).toContain('SHARED.not_in_region');
+  await screen.press(placeOrderButton);
+  expect(screen.notified).toHaveBeenCalledWith('not_in_region_msg');
+  expect(placedOrders(screen)).toEqual([]);
+  await selectDeliveryMethod(screen, 'pickup');
+  expect(screen.find('app-ordered-lines').textContent).not.toContain('SHARED.not_in_region');
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toHaveLength(1);
+});
+
 it.each([true, false])('says whether prices have changed since the cart was opened: %s', async hasChanged => {
   const { page } = await open(undefined, undefined, hasChanged);
   expect(page.querySelectorAll('app-cart-change-note')).toHaveLength(Number(hasChanged));

@@ -61,6 +61,7 @@ const FREE_DELIVERY_BANNER_MIN_AMOUNT = 5000;
 const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
   'not-enough-left': 'app-ordered-lines',
   'not-deliverable': 'app-address-choice',
+  'not-in-region': 'app-ordered-lines',
   'too-small-for-pincode': 'app-address-choice',
   'delivery-time-taken': 'app-delivery-choice',
   'no-schedule': 'app-delivery-choice',
@@ -304,6 +305,7 @@ export default class OrderSummaryPage {
       exclusiveVendors: checkout.exclusiveVendors() ?? [],
       isPickup: checkout.method() === 'pickup',
       isDeliverable: !checkout.deliveryProblem(),
+      notInRegion: checkout.notInRegion(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
       isOnlyMembership: checkout.isOnlyMembership(),
       minOrderAmount: parseAmountSetting(payment?.minOrderAmount),

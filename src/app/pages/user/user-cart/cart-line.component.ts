@@ -33,6 +33,8 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 })
 export class CartLineComponent {
   readonly line = input.required<WithId<CartItem>>();
+  /** Whether the region of the customer's address has the product. */
+  readonly isInRegion = input(true);
   readonly opened = output();
 
   protected readonly imageSrc = computed(() => imageUrl(this.line().img, screenWidth));

@@ -8,6 +8,7 @@ import { Connectivity } from '#app/platform/cloud/connectivity';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
+import { RegionSupply } from '#app/services/multi-region/region-supply';
 import { UserAddresses } from '#app/services/user/user-addresses';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserCartPage from './user-cart.page.ts';
@@ -35,6 +36,7 @@ it('says that there is no connection instead of loading for ever', async () => {
 });
 
 const refreshCheckout = vi.fn(async () => false);
+const findNotInRegion = vi.fn(async () => [] as string[]);
 
 async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home, state = {}) {
   const cart = {
@@ -50,10 +52,22 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
       { provide: CartService, useValue: cart },
       { provide: CartRefresh, useValue: { compareCartWithUpdatedCart: compare } },
       { provide: UserAddresses, useValue: { refreshCheckout } },
+      { provide: RegionSupply, useValue: { findNotInRegion } },
     ],
   });
   return { ...screen, checkout: () => screen.press('ion-footer ion-button') };
 }
+
+it('says which products cannot be delivered to the address, which the customer can still change', async () => {
+  findNotInRegion.mockResolvedValueOnce(['prawns']);
+  const { checkout, page, navigateForward } = await openCart([line('tea'), line('prawns')]);
+  const [tea, prawns] = page.querySelectorAll('app-cart-line');
+  expect([tea, prawns].map(row => row!.textContent.includes('SHARED.not_in_region'))).toEqual([false, true]);
+  expect(page.querySelector('app-cart-change-note')!.textContent).toContain('SHARED.not_in_region_msg');
+  expect(findNotInRegion).toHaveBeenCalledWith(expect.any(Array), home);
+  await checkout();
+  expect(navigateForward).toHaveBeenCalledWith('order-summary');
+});
 
 it('passes the cart lines to the checkout', async () => {
   const { checkout, navigateForward } = await openCart([line('tea'), line('rice')]);

@@ -31,11 +31,13 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationStateReader } from '#app/platform/navigation/navigation-state';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { RegionSupply } from '#app/services/multi-region/region-supply';
 import { rejectionMessage } from '#app/services/order/rejection-message';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { CartLineComponent } from './cart-line.component.ts';
@@ -87,6 +89,11 @@ export default class UserCartPage {
   protected readonly total = computed(() => cartPrice(this.lines()));
   protected readonly isChecking = signal(false);
   protected readonly isCartUpdated = signal(false);
+  /** The ids of the products that cannot be delivered to the customer's address. */
+  protected readonly notInRegion = signal<readonly string[]>([]);
+  protected readonly hasNotInRegion = computed(() =>
+    this.lines().some(({ productId }) => this.notInRegion().includes(productId)),
+  );
 
   private readonly bus = activePageBus('user-cart-page');
   private readonly checkout = inject(CheckoutLauncher);
@@ -96,6 +103,8 @@ export default class UserCartPage {
   private readonly navigation = inject(NavController);
   private readonly pricing = inject(CartPricing);
   private readonly refresh = inject(CartRefresh);
+  private readonly regions = inject(RegionSupply);
+  private readonly store = inject(LocalStore);
   private readonly vendors = inject(VendorService);
   private readonly limits: OrderLimits = {
     isClosed: false,
@@ -144,6 +153,8 @@ export default class UserCartPage {
       this.isCartUpdated.set(isUpdated);
       if (isUpdated) void this.cart.saveCatalogData();
     }
+    const address = await this.store.get('userDefaultAddress');
+    this.notInRegion.set(await this.regions.findNotInRegion(this.cart.products() ?? [], address));
     this.isChecking.set(false);
   }
 

@@ -43,7 +43,7 @@ export default class AddRegionPage {
       maxLength(name, MAX_TEXT_LENGTH);
       limitTexts(pincodes, MAX_REGION_PINCODES, MAX_PINCODE_LENGTH);
     },
-    save: (changes, value, loaded) => {
+    save: async (changes, value, loaded) => {
       const region = { ...value, pincodes: value.pincodes.map(toRegionPincode) };
       const edited = {
         ...keepKeysOf(changes, region),
@@ -51,7 +51,12 @@ export default class AddRegionPage {
           pincodes: editRows(loaded.pincodes.map(toRegionPincode), region.pincodes),
         }),
       };
-      return this.actions.send('multi-region:saveRegion', { ...region, id: this.id }, this.region && edited);
+      const { succeeded, error } = await this.actions.request(
+        'multi-region:saveRegion',
+        { ...region, id: this.id },
+        this.region && edited,
+      );
+      return error?.code === 'conflict' ? 'ADD_REGION.name_taken' : succeeded;
     },
     savedText: 'ADD_REGION.region_saved_msg',
     returnTo: 'all-regions',

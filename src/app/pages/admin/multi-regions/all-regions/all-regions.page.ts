@@ -1,16 +1,19 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import type { Category } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
+import { countHiddenCategories } from '#domain/region/hidden-categories';
 import type { Region } from '#domain/region/region';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { serverValue } from '#app/platform/signals/server-value';
 
 /** The delivery regions, each with its own switch, and the switch of the whole feature. */
 @Component({
   selector: 'app-all-regions',
-  imports: [ADMIN_KIT, TitleCasePipe],
+  imports: [ADMIN_KIT, TitleCasePipe, TranslatePipe],
   template: `
     <app-admin-page
       heading="ALL_REGIONS.header_text"
@@ -25,6 +28,9 @@ import { serverValue } from '#app/platform/signals/server-value';
             [checked]="isMultiRegionActive()"
             [save]="isOn => toggleMultiRegion(isOn)"
           />
+          @if (countHidden(activeRegions()); as count) {
+            <p class="full hidden">{{ 'ALL_REGIONS.hidden_everywhere' | translate: { count } }}</p>
+          }
         </app-section>
       }
       <app-resource-list [list]="regions" emptyText="ALL_REGIONS.no_regions" emptyIcon="location-outline">
@@ -38,6 +44,9 @@ import { serverValue } from '#app/platform/signals/server-value';
             ]"
             (open)="editRegion(region)"
           >
+            @if (region.active && countHidden([region.id]); as count) {
+              <span badge class="hidden">{{ 'ALL_REGIONS.hidden_in_region' | translate: { count } }}</span>
+            }
             <app-instant-switch
               hideLabel
               [label]="{ text: region.name }"
@@ -48,6 +57,14 @@ import { serverValue } from '#app/platform/signals/server-value';
         }
       </app-resource-list>
     </app-admin-page>
+  `,
+  styles: `
+    .hidden {
+      margin: 0;
+      color: var(--warn);
+      font-size: var(--text-s);
+      font-weight: 600;
+    }
   `,
 })
 export default class AllRegionsPage {
@@ -60,11 +77,24 @@ export default class AllRegionsPage {
     request: ['multi-region:getAllRegions'],
     rows: 'multi-region:publishAllRegions',
   });
+  protected readonly activeRegions = computed(() =>
+    (this.regions.all() ?? []).filter(({ active }) => active).map(({ id }) => id),
+  );
+  private readonly categories = serverValue<readonly Category[]>();
 
   constructor() {
     this.bus.on('multi-region:publishActiveStatus', status => this.isMultiRegionActive.set(!!status.active));
+    this.bus.on('product:publishAllCategoriesForAdmin', categories => this.categories.set(categories));
     // Read with each list, so that a retry after a network failure covers the switch too.
-    this.bus.on('multi-region:publishAllRegions', () => this.bus.publish('multi-region:getActiveStatus'));
+    this.bus.on('multi-region:publishAllRegions', () => {
+      this.bus.publish('multi-region:getActiveStatus');
+      this.bus.publish('product:getAllCategories');
+    });
+  }
+
+  /** Returns how many categories nobody in these regions will see. The owner, to whom no region applies, sees them all. */
+  protected countHidden(regionIds: readonly string[]): number {
+    return countHiddenCategories(this.categories() ?? [], regionIds);
   }
 
   protected async toggleMultiRegion(isOn: boolean): Promise<boolean> {

@@ -48,6 +48,7 @@ import { concernsItems, findRejection, isRejectedAs } from '#app/services/order/
 import { issueMessage } from '#app/services/order/rejection-message';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
+import { RegionSupply } from '#app/services/multi-region/region-supply';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { ShopStatus } from '#app/services/shared/shop-status';
 import { UserAddresses, type CheckoutAddresses } from '#app/services/user/user-addresses';
@@ -118,6 +119,7 @@ export default class SubscriptionSummaryPage {
   private readonly money = inject(MoneyFormat);
   private readonly paymentOptions = inject(PaymentOptions);
   private readonly products = inject(SharedProducts);
+  private readonly regions = inject(RegionSupply);
   private readonly shopStatus = inject(ShopStatus);
   private readonly store = inject(LocalStore);
 
@@ -147,18 +149,21 @@ export default class SubscriptionSummaryPage {
       const state = { routeFromCheckoutPage: true, routeFromSubSummary: true };
       return void this.navigation.navigateForward('new-address', { state });
     }
-    const issue = findSubscriptionIssue(line, recipient.address.pincode, settings);
+    const notInRegion = await this.regions.findNotInRegion([line], recipient.address);
+    const issue = findSubscriptionIssue(line, { pincode: recipient.address.pincode, notInRegion }, settings);
     if (issue) {
       this.isDeliverable.set(issue.reason !== 'not-deliverable');
       const message = issueMessage(issue, this.labels, this.money, settings.store);
       return this.dialogs.presentResult(message, 'warning');
     }
     const { requestId, ...draft } = subData;
+    const region = await this.store.get('region');
     const plan = {
       ...draft,
       ...recipient,
       amountPayable: terms.amountPayable,
-      region: (await this.store.get('region'))?.name,
+      region: region?.name,
+      regionId: region?.id,
     };
     if (this.isPaying()) return; // a second tap
     this.isPaying.set(true);

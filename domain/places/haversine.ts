@@ -1,4 +1,4 @@
-import type { LatLng } from '#domain/places/geocoding';
+import type { LatLng } from './geocoding.ts';
 
 const EARTH_RADIUS_KM = 6371;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;

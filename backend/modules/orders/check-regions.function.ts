@@ -1,0 +1,21 @@
+import { z } from 'zod';
+import { findProductsNotInRegion } from '#domain/region/region-supply';
+import { isShopper } from '#backend/engine/access/caller';
+import { textSchema } from '../arguments.ts';
+import { callable } from '../callable.ts';
+import { cartItemsSchema } from './checkout/cart-items.schema.ts';
+
+/** Tells the cart which products cannot be delivered to the customer, because the region there does not have them. */
+export const checkRegions = callable({
+  name: 'orders-findProductsNotInRegion',
+  allow: isShopper,
+  input: z.object({
+    products: cartItemsSchema,
+    address: z
+      .object({ pincode: textSchema.optional(), lat: z.number().nullish(), lng: z.number().nullish() })
+      .optional(),
+    regionId: textSchema.optional(),
+  }),
+  run: ({ products, address, regionId: chosenRegion }, { backend: { store } }) =>
+    findProductsNotInRegion(products, { address, chosenRegion }, store),
+});
