@@ -1,5 +1,5 @@
 import type { DayOfSlots } from '../delivery/delivery-settings.ts';
-import { parseInstantTime } from '../delivery/delivery-methods.ts';
+import { canReschedule, parseInstantTime } from '../delivery/delivery-methods.ts';
 import { isDayClosed, isSameSlot } from '../delivery/delivery-slots.ts';
 import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
@@ -13,7 +13,7 @@ import { isStorePickup } from './destination.ts';
 import { goodsToDeliver } from './goods-to-deliver.ts';
 import { isBillable, isPaidByClaim } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
-import { awaitsDispatch } from './order-status.ts';
+import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
 
 /**
@@ -70,15 +70,29 @@ function findSupplyObstacle(order: Order, { findProduct }: ShopNow): OrderObstac
 }
 
 /** Only goods that are still in the shop have a time to keep. */
-function findTimeObstacle(order: Order, { now, timeZone, daySlots }: ShopNow): OrderObstacles['time'] {
-  if (!goodsToDeliver(order, 'shop').length) return undefined;
+const findTimeObstacle = (order: Order, shop: ShopNow): OrderObstacles['time'] =>
+  goodsToDeliver(order, 'shop').length ? findBrokenPromise(order, shop) : undefined;
+
+/**
+ * Why an open order no longer arrives at the promised time: it has passed, or staff have closed it since. Once the goods have
+ * left, only the clock counts.
+ */
+export function findBrokenPromise(
+  order: Order,
+  { now, timeZone, daySlots }: ShopNow,
+): OrderObstacles['time'] {
+  if (!isOpenOrder(order)) return undefined;
   const until = promisedUntil(order, timeZone);
   if (until && until <= now) return 'passed';
-  const { scheduledDate, scheduledTime } = order;
-  if (!scheduledDate || !daySlots) return undefined;
+  const { scheduledDate, scheduledTime, status } = order;
+  if (!scheduledDate || !daySlots || !undispatchedStatuses.includes(status)) return undefined;
   const slot = scheduledTime && daySlots.slots.find(listed => isSameSlot(listed, scheduledTime));
   return isDayClosed(daySlots) || (slot && !slot.active) ? 'closed' : undefined;
 }
+
+/** Whether a customer who pays now has to choose another delivery time, if the shop offers one. */
+export const needsNewTime = (order: Order, shop: ShopNow): boolean =>
+  canReschedule(order) && findBrokenPromise(order, shop) !== undefined;
 
 /** The end of the time that the customer was promised, or undefined if there was no promise. */
 export function promisedUntil(
@@ -100,7 +114,6 @@ export function promisedUntil(
 
 /** An order that awaits the shop's confirmation or a payment is not agreed yet, and one that was sent out needs no answer. */
 function findMoneyObstacle(order: Order): OrderObstacles['money'] {
-  if (!awaitsDispatch(order)) return undefined;
-  if (isPaidByClaim(order)) return 'claimed';
-  return isBillable(order) ? undefined : 'unpaid';
+  if (!awaitsDispatch(order) || (isBillable(order) && !isPaidByClaim(order))) return undefined;
+  return order.claim ? 'claimed' : 'unpaid';
 }

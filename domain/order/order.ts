@@ -107,6 +107,12 @@ export interface Order extends OrderAmounts, PhoneVerification {
   unavailableRefund?: number;
 }
 
+/** What an order tells the customer about its delivery time. */
+export type DeliveryPromise = Pick<
+  Order,
+  'scheduledDate' | 'scheduledTime' | 'instantDelivery' | 'estimatedDeliveryTime'
+>;
+
 /** What has been reserved and charged for an order, so that nothing is reserved, released or refunded twice. */
 export interface OrderLedger {
   stock: readonly StockReservation[];

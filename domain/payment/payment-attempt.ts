@@ -1,4 +1,4 @@
-import type { Order } from '../order/order.ts';
+import type { DeliveryPromise, Order } from '../order/order.ts';
 import type { Recipient, SubscriptionTerms } from '../subscription/product-subscription.ts';
 import type { SubscriptionRequest } from '../subscription/subscription-request.ts';
 import type { AccountKind, GatewayName } from './gateways.ts';
@@ -36,8 +36,8 @@ export interface OrderPurpose {
   /** The order's document id. */
   id: string;
   terms: PaymentTerms;
-  /** Set if the customer chose a new delivery time. */
-  schedule?: Pick<Order, 'scheduledDate' | 'scheduledTime'>;
+  /** Set if the order gets another delivery time, because the customer chose one or the shop cannot keep the promised one. */
+  schedule?: Partial<DeliveryPromise>;
   /** The payment is refunded if either of these has changed when it arrives. */
   atStart: { total: number; paidOnline: number };
 }

@@ -25,6 +25,25 @@ it('names the customer of a pickup order to staff', () => {
   for (const part of ['Main Street', 'Asha', '+919000000001']) expect(text).toContain(part);
 });
 
+const HOUR_MS = 60 * 60_000;
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
+const instant = { instantDelivery: { selected: true, time: '2 hrs' } };
+
+it.each([
+  ['a promise that can still be kept', { ...instant, createdAt: hoursAgo(1) }, ['instant_delivery_txt']],
+  ['a promise that has passed', { ...instant, createdAt: hoursAgo(3) }, ['planned_time_passed']],
+  ['a chosen day that has passed', { scheduledDate: hoursAgo(48) }, ['at_any_time', 'planned_time_passed']],
+  [
+    'a chosen day that has passed while the order is on its way',
+    { scheduledDate: hoursAgo(48), status: 'Dispatched' },
+    ['at_any_time', 'planned_time_passed'],
+  ],
+  ['the promise of a delivered order', { ...instant, createdAt: hoursAgo(1), status: 'Delivered' }, []],
+])('tells the customer about %s', (_, fields, labels) => {
+  const text = textOf(OrderAddressComponent, { order: { ...order, ...fields } });
+  expect(text.match(/instant_delivery_txt|at_any_time|planned_time_\w+/g) ?? []).toEqual(labels);
+});
+
 it.each([
   ['to the delivery agent', {}, 'pay_to_delivery_agent'],
   ['in the store', pickup, 'amount_payable'],

@@ -2,6 +2,7 @@ import { OrderAddressComponent } from './order-address/order-address.component.t
 import { OrderCancellationComponent } from './order-cancellation/order-cancellation.component.ts';
 import { OrderInvoiceComponent } from './order-invoice/order-invoice.component.ts';
 import { OrderItemsComponent } from './order-items/order-items.component.ts';
+import { OrderObstaclesComponent } from './order-obstacles/order-obstacles.component.ts';
 import { OrderPaymentInfoComponent } from './order-payment-info/order-payment-info.component.ts';
 import { OrderPricesComponent } from './order-prices/order-prices.component.ts';
 import { OrderReviewComponent } from './order-review/order-review.component.ts';
@@ -15,6 +16,7 @@ export {
   OrderCancellationComponent,
   OrderInvoiceComponent,
   OrderItemsComponent,
+  OrderObstaclesComponent,
   OrderPaymentInfoComponent,
   OrderPricesComponent,
   OrderReviewComponent,
@@ -30,6 +32,7 @@ export const ORDER_CARDS = [
   OrderCancellationComponent,
   OrderInvoiceComponent,
   OrderItemsComponent,
+  OrderObstaclesComponent,
   OrderPaymentInfoComponent,
   OrderPricesComponent,
   OrderReviewComponent,

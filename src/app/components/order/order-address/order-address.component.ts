@@ -1,13 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
+import { findBrokenPromise } from '#domain/order/order-obstacles';
+import { isOpenOrder } from '#domain/order/order-status';
 import { parseLongDate } from '#domain/time/shop-day';
 import { ConfigService } from '#app/platform/config/config.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { followShop } from '#app/services/order/follow-shop';
 import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
 import { PhoneVerificationComponent } from '../../ui/phone-verification/phone-verification.component.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
+import { timeLabels } from '../order-obstacles/order-obstacles.component.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
 /** Where and when an order is delivered, or where it is picked up. Projected content goes below the delivery address. */
@@ -32,6 +36,19 @@ export class OrderAddressComponent {
     const { scheduledDate, estimatedDeliveryTime, instantDelivery } = this.order();
     return Boolean(scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
   });
+  /** Why the order no longer arrives as promised. */
+  protected readonly brokenPromise = computed(() => {
+    const reason = findBrokenPromise(this.order(), this.shop.nowFor(this.order()));
+    return reason && timeLabels[reason];
+  });
+  /** Once the order is closed, only the time that the customer chose says something. */
+  protected readonly isPromised = computed(() => isOpenOrder(this.order()) && !this.brokenPromise());
+  protected readonly showsSchedule = computed(() => {
+    const { scheduledDate } = this.order();
+    if (!this.hasSchedule()) return this.audience() === 'staff';
+    return !!scheduledDate || isOpenOrder(this.order());
+  });
 
   private readonly config = inject(ConfigService);
+  private readonly shop = followShop();
 }

@@ -31,6 +31,8 @@ it.each([
   );
 });
 
+const unpaid = { completed: false, mode: null, details: null };
+
 it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>([
   ['select_delivery_agent', 'the agent rejected the order', () => ({ deliveryStatus: 'rejected' })],
   [
@@ -38,6 +40,8 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
     'the vendor cancelled',
     order => applyVendorStatus(order, 'vera', { status: 'cancelled' }),
   ],
+  ['planned_time_passed', 'its delivery day had passed', () => ({ scheduledDate: new Date(0) })],
+  ['unpaid_items_reserved', 'it was confirmed unpaid', () => ({ payment: unpaid })],
   ['', 'the vendor prepared everything', order => applyVendorStatus(order, 'vera', { status: 'prepared' })],
   ['', 'the order was called off', () => ({ status: 'Cancelled', deliveryStatus: 'rejected' })],
   [
@@ -47,12 +51,13 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   ],
 ])('marks an order with "%s" for staff, and never for the customer, after %s', (mark, _, change) => {
   const order = {
-    ...{ orderId: 57, status: 'Confirmed', createdAt: new Date(), payment: {}, deliveryAgentId: 'rahul' },
+    ...{ orderId: 57, status: 'Confirmed', createdAt: new Date(), deliveryAgentId: 'rahul' },
+    payment: { ...unpaid, mode: 'cash' },
     products: [{ name: 'Bread', vendorId: 'vera', quantity: 2, price: 40 }],
   } as unknown as Order;
   const marks = ['staff', 'customer'].map(
     audience =>
-      /select_delivery_agent|cancelled_by_vendor|owed_by_store/.exec(
+      /select_delivery_agent|cancelled_by_vendor|owed_by_store|planned_time_passed|unpaid_items_reserved/.exec(
         textOf(OrderCardComponent, { ...order, ...change(order) }, audience),
       )?.[0] ?? '',
   );

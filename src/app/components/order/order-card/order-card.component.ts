@@ -3,13 +3,13 @@ import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand } from '#domain/order/order-balance';
-import { isShortOfVendorItems } from '#domain/vendor/vendor-order';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import { OrderObstaclesComponent } from '../order-obstacles/order-obstacles.component.ts';
 import { OrderStatusComponent } from '../order-status/order-status.component.ts';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
@@ -26,6 +26,7 @@ import { ConfigService } from '#app/platform/config/config.service';
     IonCard,
     IonIcon,
     LocalDatePipe,
+    OrderObstaclesComponent,
     OrderStatusComponent,
     StatusChipComponent,
     TranslatePipe,
@@ -56,13 +57,13 @@ export class OrderCardComponent {
     if (due) return isCash ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
     return isPaid ? 'ADMIN_ORDERS.payment_paid' : undefined;
   });
-  /** What staff still have to do about the order. Agents and vendors use the card with their own actions. */
+  /** Whether to show what staff still have to do about the order. Agents use the card with their own actions. */
+  protected readonly showsMarks = computed(() => this.audience() === 'staff' && !this.customActions());
   protected readonly openDecisions = computed((): readonly LabelKey[] => {
-    if (this.audience() !== 'staff' || this.customActions()) return [];
+    if (!this.showsMarks()) return [];
     return [
       ...(this.order().claim ? (['ADMIN_ORDERS.check_payment'] as const) : []),
       ...(awaitsNewAgent(this.order()) ? (['ORDER_DETAILS.select_delivery_agent'] as const) : []),
-      ...(isShortOfVendorItems(this.order()) ? (['ADMIN_ORDERS.cancelled_by_vendor'] as const) : []),
       ...(owedByHand(this.order()) ? (['ORDER_DETAILS.owed_by_store'] as const) : []),
     ];
   });

@@ -1,21 +1,9 @@
-import { Component, computed, DestroyRef, inject, input, Service, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { ServerClock } from '#app/platform/cloud/server-clock';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
+import { RefreshTimer } from '#app/platform/signals/refresh-timer';
 import { TimeAgoPipe } from '../pipes/time-ago.pipe.ts';
-
-const REFRESH_INTERVAL_MS = 30_000;
-
-/** One timer for all relative times on screen. */
-@Service()
-class RefreshTimer {
-  readonly tick = signal(0);
-
-  constructor() {
-    const timer = setInterval(() => this.tick.update(tick => tick + 1), REFRESH_INTERVAL_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  }
-}
 
 /** A relative time that stays current, for screens that remain open: "3 minutes ago". */
 @Component({

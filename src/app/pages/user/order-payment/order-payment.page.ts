@@ -2,17 +2,20 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import { canReschedule } from '#domain/delivery/delivery-methods';
-import type { DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { withOpenDays } from '#domain/delivery/delivery-slots';
 import { isLineUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { toCartItem } from '#domain/order/to-cart-item';
 import { isPayable } from '#domain/order/order-balance';
+import { findBrokenPromise } from '#domain/order/order-obstacles';
 import { activePageBus } from '#app/bus/screen-bus';
 import {
   DeliverySlotComponent,
   type DeliveryTime,
 } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { timeLabels } from '#app/components/order/order-obstacles/order-obstacles.component';
 import { PaymentFlow } from '#app/components/payment/payment-flow';
 import { PaymentFormComponent } from '#app/components/payment/payment-form.component';
 import type { PaymentModeRow } from '#app/components/payment/payment-modes';
@@ -33,6 +36,7 @@ import { serverValue } from '#app/platform/signals/server-value';
 import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { followShop } from '#app/services/order/follow-shop';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
 import { UserService } from '#app/services/user/user.service';
@@ -64,6 +68,10 @@ import { UserService } from '#app/services/user/user.service';
       font-size: var(--text-l);
       font-weight: 700;
     }
+    .broken-promise {
+      margin: var(--space-xs) 0 0;
+      color: var(--bad);
+    }
   `,
 })
 export default class OrderPaymentPage {
@@ -80,12 +88,12 @@ export default class OrderPaymentPage {
   private readonly users = inject(UserService);
   private readonly readState = navigationStateReader<'order-payment'>();
   private readonly dialogs = inject(Dialogs);
+  private readonly shop = followShop();
   private readonly orderId = signal(this.readState()?.orderId);
 
   protected readonly state = inject(PaymentState);
   protected readonly hasNothingToPay = signal(false);
   protected readonly delivery = serverValue<DeliverySettings>();
-  protected readonly managedSlots = serverValue<readonly WithId<DayOfSlots>[]>();
   protected readonly time = signal<DeliveryTime>({});
   protected readonly orderNumber = computed(
     () => `${this.config.environment.orderIdPrefix}${this.orderId() ?? ''}`,
@@ -93,9 +101,23 @@ export default class OrderPaymentPage {
   protected readonly dates = computed(() =>
     scheduledDates(this.delivery() ?? {}, this.clock.now(), this.config.environment.timeZone),
   );
+  protected readonly managedSlots = this.shop.managedDays;
   protected readonly offersSchedule = computed(() => {
     const order = this.state.order();
-    return this.dates().days.length > 0 && !!order && canReschedule(order);
+    const slots = this.delivery()?.timeSchedules ?? [];
+    const { days } = withOpenDays(
+      this.dates(),
+      slots,
+      this.managedSlots() ?? [],
+      this.config.environment.timeZone,
+    );
+    return days.length > 0 && !!order && canReschedule(order);
+  });
+  /** Why the order cannot keep its delivery time, so that the customer has to choose another. */
+  protected readonly brokenPromise = computed(() => {
+    const order = this.state.order();
+    const reason = order && findBrokenPromise(order, this.shop.nowFor(order));
+    return reason && timeLabels[reason];
   });
 
   ionViewWillEnter(): void {
@@ -104,7 +126,6 @@ export default class OrderPaymentPage {
       this.delivery.set(settings);
       this.time.set({}); // the picker identifies a day by its object in the list
     });
-    this.bus.on('delivery-settings:publishManageSlots', days => this.managedSlots.set(days));
 
     const orderId = this.readState()?.orderId ?? this.orderId();
     if (orderId !== this.orderId()) this.state.order.set(undefined);
@@ -117,7 +138,6 @@ export default class OrderPaymentPage {
     this.hasNothingToPay.set(orderId === undefined);
     if (orderId === undefined) return;
     this.bus.publish('user:getOrderDetailsWithOrderId', orderId);
-    this.bus.publish('delivery-settings:getManageSlots');
     if (!this.state.order() || !this.delivery())
       this.bus.publish('delivery-settings:getDeliverySettingsData');
   }
@@ -146,10 +166,14 @@ export default class OrderPaymentPage {
     await this.state.open(order);
   }
 
-  /** Without a new choice the order keeps its delivery time. A time is required only if the page offers one. */
+  /**
+   * Without a new choice the order keeps its delivery time, unless that has passed or was closed. A time is required only if the
+   * page offers one.
+   */
   private withSchedule(order: OrderToPay): OrderToPay | undefined {
     const { day, slot } = this.time();
-    const isRequired = this.offersSchedule() && this.delivery()?.isDeliveryScheduleMandatory;
+    const isRequired =
+      this.offersSchedule() && (this.delivery()?.isDeliveryScheduleMandatory || this.brokenPromise());
     if (!isRequired || (day && slot))
       return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
     void this.dialogs.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
