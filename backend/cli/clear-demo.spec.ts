@@ -24,6 +24,7 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
     'commentMsg',
   ]);
   expect(missing.commandLine['payment/info']).toEqual(['custom', 'defaultGst']);
+  expect((await store.read('features/delivery'))?.estimatedTime).toBeUndefined();
   expect(await readSettings(store, 'settings/wallet')).toMatchObject({ active: true, newUserWalletAmnt: 0 });
   expect(await readSettings(store, 'features/membership')).toMatchObject({ active: false, plans: [] });
   expect(await readSettings(store, 'settings/referral')).toMatchObject({ active: false, friendCashback: 0 });

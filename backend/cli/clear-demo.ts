@@ -47,6 +47,7 @@ const shopDetails = {
     'settings/policies': ['cancel', 'refund', 'shipping'],
     'settings/app': ['appPackageName'],
     'payment/info': ['custom', 'defaultGst'],
+    'features/delivery': ['estimatedTime', 'isStoreDelivery'],
     'features/pickDrop': ['active', 'costPerKm', 'deliveryByWeight', 'gst'],
     'pages/about': ['pageTitle', 'pageContent'],
   },

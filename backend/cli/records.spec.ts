@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, it, onTestFinished } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
-import { getDeliveryMethods } from '#domain/delivery/delivery-methods';
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
 import { PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
@@ -199,10 +198,10 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
 
   async 'Pickup only'(run) {
     await run();
-    const { storeAddress } = await shopper.read('settings/store');
-    const context = { storeAddress, now: new Date(), timeZone: 'Asia/Kolkata' };
-    const { methods } = getDeliveryMethods(await shopper.read('features/delivery'), context);
-    expect(methods).toEqual(['pickup']);
+    const items = [['mango-pickle', 2]] as const;
+    const fields = { autoConfirmOrder: true };
+    await expect(shopper.place(await shopper.order({ items, fields }))).rejects.toThrow('not-deliverable');
+    await shopper.place(await shopper.order({ items, fields, pickupCharges: 0 }));
   },
 
   async 'Delivery labels'(run) {

@@ -1,6 +1,10 @@
 import type { DeliverySettings } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
+/** Whether the shop brings orders to its customers. Without this setting, it does. */
+export const makesDeliveries = ({ isStoreDelivery }: Partial<DeliverySettings>): boolean =>
+  isStoreDelivery?.isActive ?? true;
+
 /** A shop that has not restricted its pincodes yet delivers everywhere. */
 export const deliversEverywhere = ({
   isAllowAllPincodes,

@@ -1,6 +1,7 @@
 import { to24Hour } from '../time/day-time.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import { addDays, shopDay, weekdayName } from '../time/shop-day.ts';
+import { makesDeliveries } from './delivers-to.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 export interface DeliveryDates {
@@ -15,7 +16,7 @@ type Schedule = Pick<
   'deliveryDays' | 'maxDaysOfDelivery' | 'minHrs' | 'allowSameDayDelivery' | 'lastDeliveryTime'
 >;
 
-export const noDates: DeliveryDates = { days: [], firstHour: 0 };
+const noDates: DeliveryDates = { days: [], firstHour: 0 };
 
 /** Returns the days that a customer can choose from: none unless the shop has a complete delivery schedule. */
 export function scheduledDates(
@@ -25,7 +26,7 @@ export function scheduledDates(
 ): DeliveryDates {
   const { isDeliverySchedule, deliveryDays, timeSchedules } = settings;
   const hasSchedule = isDeliverySchedule && deliveryDays?.length && timeSchedules?.length;
-  return hasSchedule ? deliveryDates(settings, now, timeZone) : noDates;
+  return hasSchedule && makesDeliveries(settings) ? deliveryDates(settings, now, timeZone) : noDates;
 }
 
 /** Returns the available delivery days for an order placed now. */

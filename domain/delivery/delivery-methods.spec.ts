@@ -25,10 +25,13 @@ it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
   ],
   ['offers no schedule without delivery days', { ...schedule, deliveryDays: [] }, '1:0:0', 'estimated'],
   [
-    'offers no schedule while store delivery is off',
-    { ...schedule, isStoreDelivery: { isActive: false, estimatedTime: '' } },
-    undefined,
-    '',
+    'offers nothing but pickup while deliveries are off',
+    {
+      ...{ ...schedule, ...instant(2), deliveryDays: ['Sunday'] },
+      ...{ isStoreDelivery: { isActive: false, estimatedTime: '' }, isStorePickup: true },
+    },
+    '0:0:30',
+    'pickup',
   ],
   ['offers instant delivery if the estimate fits its time', instant(2), '0:2:0', 'instant,estimated'],
   ['offers no instant delivery if the estimate is longer', instant(1.9), '0:2:0', 'estimated'],

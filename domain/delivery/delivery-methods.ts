@@ -6,7 +6,8 @@ import type { TimeSlot } from '../time/time-slot.ts';
 import { parseAmountSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
 import { shopDay, weekdayName } from '../time/shop-day.ts';
-import { noDates, scheduledDates, type DeliveryDates } from './delivery-dates.ts';
+import { makesDeliveries } from './delivers-to.ts';
+import { scheduledDates, type DeliveryDates } from './delivery-dates.ts';
 import { deliveryWeekdays } from './delivery-days.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
@@ -40,16 +41,21 @@ interface DeliveryContext {
   timeZone: string;
 }
 
+/**
+ * Returns the ways in which an order can reach its customer: none if the shop neither delivers nor has a store to collect it
+ * from.
+ */
 export function getDeliveryMethods(
   settings: Partial<DeliverySettings>,
   { estimatedTime, storeAddress, now, timeZone }: DeliveryContext,
 ): DeliveryMethods {
   const { timeSchedules = [], instantDelivery } = settings;
-  const standardDelivery = settings.isStoreDelivery ?? { isActive: true, estimatedTime: '' };
-  const dates = standardDelivery.isActive ? scheduledDates(settings, now, timeZone) : noDates;
+  const delivers = makesDeliveries(settings);
+  const dates = scheduledDates(settings, now, timeZone);
 
   const isScheduled = dates.days.length > 0;
   const isInstant =
+    delivers &&
     !!estimatedTime &&
     !!instantDelivery?.isActive &&
     deliveryWeekdays(settings).includes(weekdayName(now, timeZone)) &&
@@ -57,11 +63,11 @@ export function getDeliveryMethods(
   const candidates: readonly [DeliveryMethod, boolean][] = [
     ['delivery', isScheduled],
     ['instant', isInstant],
-    ['estimated', !!estimatedTime && !isScheduled],
-    ['default_delivery', standardDelivery.isActive && !estimatedTime && !isScheduled],
+    ['estimated', delivers && !!estimatedTime && !isScheduled],
+    ['default_delivery', delivers && !estimatedTime && !isScheduled],
     ['pickup', !!settings.isStorePickup && !!storeAddress?.address],
   ];
-  const deliveryTime = estimatedTime || standardDelivery.estimatedTime;
+  const deliveryTime = estimatedTime || settings.isStoreDelivery?.estimatedTime;
   return {
     methods: candidates.filter(([, isOffered]) => isOffered).map(([method]) => method),
     dates,
@@ -74,13 +80,6 @@ export function getDeliveryMethods(
     pickupCharges: parseAmountSetting(settings.storePickupCharges) ?? 0,
   };
 }
-
-/** Whether the shop does not deliver, so that customers collect what they buy at the store. */
-export const isPickupOnly = (
-  { isStoreDelivery, isStorePickup }: Partial<DeliverySettings>,
-  { estimatedTime, storeAddress }: Pick<DeliveryContext, 'estimatedTime' | 'storeAddress'>,
-): boolean =>
-  isStoreDelivery?.isActive === false && !estimatedTime && !!isStorePickup && !!storeAddress?.address;
 
 /** A membership is not delivered, and a subscription has its own schedule. */
 export const needsDeliveryTime = (lines: readonly Pick<CartItem, 'orderType'>[]): boolean =>

@@ -1,4 +1,3 @@
-import { isPickupOnly } from '../delivery/delivery-methods.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { findOrderIssue, type OrderIssue } from '../order/order-issue.ts';
 import type { OrderLine } from '../order/order-line.ts';
@@ -27,15 +26,13 @@ export const findSubscriptionIssue = (
   line: OrderLine,
   { pincode, notInRegion }: SubscriptionDestination,
   { store, delivery }: SubscriptionCheckoutSettings,
-): OrderIssue | undefined => {
-  const { isDeliverable, estimatedTime } = deliveryTerms(delivery, pincode, [line]);
-  return findOrderIssue({
+): OrderIssue | undefined =>
+  findOrderIssue({
     isClosed: !acceptsOrders(store),
     lines: [line],
     exclusiveVendors: [],
     isPickup: false,
-    isDeliverable:
-      isDeliverable && !isPickupOnly(delivery, { estimatedTime, storeAddress: store.storeAddress }),
+    isDeliverable: deliveryTerms(delivery, pincode, [line]).isDeliverable,
     notInRegion,
     productsPrice: lineSubtotal(line),
     isOnlyMembership: false,
@@ -44,4 +41,3 @@ export const findSubscriptionIssue = (
     needsDocument: isDocumentMandatory(store),
     documents: 0,
   });
-};

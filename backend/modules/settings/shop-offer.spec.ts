@@ -191,10 +191,13 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'nothing but pickup',
     'features/delivery',
     { isStoreDelivery: { isActive: false, estimatedTime: '' } },
-    {
-      ...refuse(['an order', 'a cash order'], 'order-changed'),
-      ...refuse(['a subscription in cash', 'a subscription by card'], 'not-deliverable'),
-    },
+    refuse([...orders, ...subscriptions], 'not-deliverable'),
+  ],
+  [
+    'neither deliveries nor pickup',
+    'features/delivery',
+    { isStoreDelivery: { isActive: false }, isStorePickup: false, estimatedTime: '1:0:0' },
+    { ...refuse([...orders, ...subscriptions], 'not-deliverable'), 'a pickup order': 'order-changed' },
   ],
   [
     'a mandatory delivery time',

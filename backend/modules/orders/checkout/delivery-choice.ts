@@ -1,7 +1,6 @@
 import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import {
   getDeliveryMethods,
-  isPickupOnly,
   needsDeliveryTime,
   type DeliveryMethods,
 } from '#domain/delivery/delivery-methods';
@@ -36,10 +35,8 @@ export async function resolveDelivery(
   const isInstant = submitted.instantDelivery?.selected === true;
   if ((isPickup && !methods.includes('pickup')) || (isInstant && (isPickup || !methods.includes('instant'))))
     rejectOrder('order-changed');
-  const isRegular = !isPickup && !isInstant && needsDeliveryTime(quote.products);
-  // With no method at all, staff arrange the delivery.
-  if (isRegular && isPickupOnly(delivery, { estimatedTime, storeAddress })) rejectOrder('order-changed');
-  const isScheduled = methods.includes('delivery') && isRegular;
+  const isScheduled =
+    methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
 
   // Use the time of the quote, because the customer saw the estimated date together with the price.
   const { expectedOn } = methodsAt(at);

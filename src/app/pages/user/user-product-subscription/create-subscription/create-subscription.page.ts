@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal, type WritableSignal } from '@angular/core';
 import { deliveryWeekdays } from '#domain/delivery/delivery-days';
-import { isPickupOnly } from '#domain/delivery/delivery-methods';
+import { makesDeliveries } from '#domain/delivery/delivers-to';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
@@ -177,9 +177,8 @@ export default class CreateSubscriptionPage {
       this.item(),
     ];
     if (!store || !delivery) return undefined;
-    const { estimatedTime } = delivery;
     // Only the cart's checkout asks for a document and offers pickup.
-    if (isDocumentMandatory(store) || isPickupOnly(delivery, { estimatedTime, ...store })) return false;
+    if (isDocumentMandatory(store) || !makesDeliveries(delivery)) return false;
     if (payments === undefined) return undefined;
     return !payments || (!!item && listDirectPaymentModes(payments, item).length > 0);
   });
