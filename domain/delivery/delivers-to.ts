@@ -1,3 +1,4 @@
+import type { Address } from '../user/address.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
@@ -10,6 +11,16 @@ export const deliversEverywhere = ({
   isAllowAllPincodes,
   deliveryPincodes,
 }: Partial<DeliverySettings>): boolean => isAllowAllPincodes ?? !deliveryPincodes?.length;
+
+/** Whether the shop limits its deliveries to some pincodes, or has other prices for them. */
+export const usesPincodes = (settings: Partial<DeliverySettings>): boolean =>
+  !deliversEverywhere(settings) || !!settings.deliveryPincodes?.some(({ active }) => active !== false);
+
+/** Whether only a pincode is missing for the shop to know if it delivers to an address, and at what price. */
+export const lacksPincode = (
+  { pincode }: Pick<Address, 'pincode'>,
+  settings: Partial<DeliverySettings>,
+): boolean => !pincode.trim() && makesDeliveries(settings) && usesPincodes(settings);
 
 /** Whether the shop delivers to this pincode. `settings` may be missing or incomplete. */
 export function deliversTo(pincode: string, settings: Partial<DeliverySettings> = {}): boolean {

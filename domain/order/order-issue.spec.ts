@@ -10,6 +10,7 @@ const validOrder: OrderDraft = {
   isPickup: false,
   isDeliverable: true,
   notInRegion: [],
+  lacksPincode: false,
   productsPrice: 500,
   isOnlyMembership: false,
   needsSchedule: false,

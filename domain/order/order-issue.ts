@@ -15,6 +15,8 @@ export interface OrderDraft {
   isDeliverable: boolean;
   /** The ids of the products that the region of the address does not have. */
   notInRegion: readonly string[];
+  /** The order is not deliverable because the address has no pincode. */
+  lacksPincode: boolean;
   /** Subtotal of the products alone. */
   productsPrice: number;
   isOnlyMembership: boolean;
@@ -43,7 +45,8 @@ export function findOrderIssue(order: OrderDraft): OrderIssue | undefined {
   if (order.isClosed) return { reason: 'shop-closed' };
   if (!order.lines.every(isOrderable)) return { reason: 'not-enough-left' };
   if (!canOrderTogether(order.lines, order.exclusiveVendors)) return { reason: 'exclusive-vendor' };
-  if (!order.isDeliverable && !isPickup) return { reason: 'not-deliverable' };
+  if (!order.isDeliverable && !isPickup)
+    return { reason: order.lacksPincode ? 'no-pincode' : 'not-deliverable' };
   if (order.notInRegion.length && !isPickup) return { reason: 'not-in-region' };
   if (isTooSmall(minOrderAmount)) return { reason: 'too-small', limit: minOrderAmount };
   if (maxOrderAmount && productsPrice > maxOrderAmount) return { reason: 'too-large', limit: maxOrderAmount };

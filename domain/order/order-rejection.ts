@@ -13,6 +13,7 @@ export const orderRejections = [
   'not-deliverable',
   /** The region of the address does not have all products. */
   'not-in-region',
+  'no-pincode',
   'shop-closed',
   /** The order mixes the products of an exclusive vendor with others. */
   'exclusive-vendor',

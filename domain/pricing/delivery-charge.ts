@@ -1,5 +1,5 @@
 import type { CartItem } from '../cart/cart-item.ts';
-import { deliversEverywhere, makesDeliveries } from '../delivery/delivers-to.ts';
+import { deliversEverywhere, lacksPincode, makesDeliveries } from '../delivery/delivers-to.ts';
 import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-settings.ts';
 import { isSamePincode } from '../delivery/same-pincode.ts';
 import { sum } from './line-amounts.ts';
@@ -35,7 +35,9 @@ export function deliveryTerms(
   const minAmount = isByPincode && row?.minAmnt;
   const estimatedTime = isByPincode && makesDeliveries(settings) && settings.estimatedTime;
   return {
-    isDeliverable: makesDeliveries(settings) && (deliversEverywhere(settings) || row !== undefined),
+    isDeliverable:
+      makesDeliveries(settings) &&
+      (row !== undefined || (deliversEverywhere(settings) && !lacksPincode({ pincode }, settings))),
     charge: calculateCharge(settings, row, lines, kilometers),
     freeFrom: row?.freeDeliveryAmnt ?? parseAmountSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
     ...(minAmount && { minAmount }),

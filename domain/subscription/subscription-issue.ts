@@ -1,3 +1,4 @@
+import { lacksPincode } from '../delivery/delivers-to.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { findOrderIssue, type OrderIssue } from '../order/order-issue.ts';
 import type { OrderLine } from '../order/order-line.ts';
@@ -33,6 +34,7 @@ export const findSubscriptionIssue = (
     exclusiveVendors: [],
     isPickup: false,
     isDeliverable: deliveryTerms(delivery, pincode, [line]).isDeliverable,
+    lacksPincode: lacksPincode({ pincode }, delivery),
     notInRegion,
     productsPrice: lineSubtotal(line),
     isOnlyMembership: false,

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { needsPincode } from '#domain/delivery/needs-pincode';
 import { awaitsPrice } from '#domain/order/order-balance';
 import {
   calculatePriceDetails,
@@ -17,7 +18,7 @@ const required = textSchema.min(1);
 const partySchema = z.object({ name: required, gstNo: textSchema });
 const addressSchema = z.object({
   complete: required,
-  pincode: required,
+  pincode: textSchema,
   city: required,
   // Both are empty in a shop without a list of states.
   state: textSchema,
@@ -35,10 +36,12 @@ export const saveResaleData = callable({
     prices: z.array(z.number().min(0).max(MAX_RESALE_PRICE)).max(1000),
   }),
   run: async ({ orderId: orderDocId, reseller, customer, prices }, { caller, backend }) => {
-    const { resellingFeature } = await backend.environment();
+    const environment = await backend.environment();
+    if (!customer.address.pincode && (await needsPincode(backend.store, environment)))
+      throw new ApiError('invalid', 'The address needs a pincode');
     await backend.store.transaction(async tx => {
       const user = await tx.read(`users/${caller.uid}`);
-      if (!resellingFeature || user?.subRole !== 'reseller')
+      if (!environment.resellingFeature || user?.subRole !== 'reseller')
         throw new ApiError('denied', 'Only resellers can record a resale');
       const resold = await readOwnOrder(orderDocId, caller.uid, tx);
       const { products, resale: stored } = resold;

@@ -389,6 +389,17 @@ it('rejects instant delivery combined with store pickup', async () => {
   expect((await checkout.place(await checkout.order(input))).instantDelivery.time).toBe('2 hrs');
 });
 
+it('delivers to an address without a pincode only if it has no prices by pincode', async () => {
+  const { client, user } = await server.signIn('+919000000012');
+  const shopper = new TestShopper(client, user.uid);
+  await merge(`users/${user.uid}`, { name: 'Latifa' });
+  const order = () => shopper.order({ items: [['tea', 1]], address: { ...homeAddress, pincode: '' } });
+  await applySettings({ delivery: { isAllowAllPincodes: true, deliveryPincodes: [] } });
+  await shopper.place(await order());
+  await applySettings({ delivery: { deliveryPincodes: [{ pincode: '682001', cost: '90' }] } });
+  await expect(shopper.place(await order())).rejects.toMatchObject({ message: 'no-pincode' });
+});
+
 it('rejects an order whose quote has expired', async () => {
   await applySettings({});
   const order = await checkout.order({ items: [['tea', 3]] });

@@ -4,6 +4,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import type { CouponRejection } from '#domain/coupon/eligibility';
+import { lacksPincode } from '#domain/delivery/delivers-to';
 import { activeMembership } from '#domain/membership/active-membership';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
 import type { Order } from '#domain/order/order';
@@ -148,6 +149,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
       isPickup: pickupCharges !== undefined,
       isDeliverable: amounts.deliverability === 'deliverable',
       notInRegion: await findNotInRegion(priced, submitted, tx),
+      lacksPincode: lacksPincode(address, settings.delivery),
       productsPrice: amounts.productsPrice,
       isOnlyMembership: amounts.isOnlyMembership,
       minOrderAmount: parseAmountSetting(settings.payment.minOrderAmount),

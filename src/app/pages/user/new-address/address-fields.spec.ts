@@ -1,5 +1,6 @@
 import { findMissingField } from './address-fields.ts';
 
+const rules = { hasStates: true, needsPincode: true };
 const complete = {
   name: 'Asha Menon',
   address: '12, Princess Street',
@@ -19,8 +20,12 @@ it.each([
   [{ phoneNo: undefined }, 'please_enter_phoneno'],
   [{ stateCode: '' }, undefined],
 ])('with %j, reports %s', (without, label) =>
-  expect(findMissingField({ ...complete, ...without }, { hasStates: true })?.label).toBe(label),
+  expect(findMissingField({ ...complete, ...without }, rules)?.label).toBe(label),
 );
 
-it('needs no state in a shop without a list of states', () =>
-  expect(findMissingField({ ...complete, state: '' }, { hasStates: false })).toBeUndefined());
+it.each([
+  ['state in a shop without a list of states', { state: '' }, { hasStates: false }],
+  ['pincode in a shop that does without', { pincode: '' }, { needsPincode: false }],
+])('needs no %s', (_, without, rule) =>
+  expect(findMissingField({ ...complete, ...without }, { ...rules, ...rule })).toBeUndefined(),
+);

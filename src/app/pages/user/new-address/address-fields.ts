@@ -10,7 +10,11 @@ const requiredFields = [
   ['phoneNo', 'please_enter_phoneno'],
 ] as const;
 
-export function findMissingField(address: Partial<Address>, { hasStates }: { hasStates: boolean }) {
-  const missing = requiredFields.find(([field]) => !address[field] && (field !== 'state' || hasStates));
+export function findMissingField(
+  address: Partial<Address>,
+  { hasStates, needsPincode }: { hasStates: boolean; needsPincode: boolean },
+) {
+  const optional = [...(hasStates ? [] : ['state']), ...(needsPincode ? [] : ['pincode'])];
+  const missing = requiredFields.find(([field]) => !address[field] && !optional.includes(field));
   return missing && { field: missing[0], label: missing[1] };
 }

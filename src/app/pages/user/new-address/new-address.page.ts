@@ -27,6 +27,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
+import { needsPincodeSignal } from '#app/services/shared/needs-pincode-signal';
 import { statesSignal } from '#app/services/shared/states-signal';
 import { UserService } from '#app/services/user/user.service';
 import { findMissingField } from './address-fields.ts';
@@ -85,6 +86,7 @@ export default class NewAddressPage {
   protected readonly address = signal<Draft>({ ...(this.flow.addressData ?? emptyDraft) });
 
   protected readonly hasStates = statesSignal();
+  protected readonly needsPincode = needsPincodeSignal();
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly isSaving = signal(false);
 
@@ -138,7 +140,10 @@ export default class NewAddressPage {
   }
 
   protected async save(): Promise<void> {
-    const missing = findMissingField(this.address(), { hasStates: this.hasStates() });
+    const missing = findMissingField(this.address(), {
+      hasStates: this.hasStates(),
+      needsPincode: this.needsPincode(),
+    });
     if (missing)
       return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap

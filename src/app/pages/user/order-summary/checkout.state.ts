@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isSameItem } from '#domain/cart/cart-price';
 import type { WithId } from '#domain/cloud/values';
+import { lacksPincode } from '#domain/delivery/delivers-to';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot, isSlotOpen, withOpenDays } from '#domain/delivery/delivery-slots';
@@ -82,11 +83,15 @@ export class CheckoutState {
 
   /** Whether the delivery is charged by a distance that cannot be determined now. */
   readonly isDistanceUnknown = computed(() => this.amounts()?.deliverability === 'distance_unknown');
+  readonly lacksPincode = computed(() => {
+    const address = this.address();
+    return !!address && lacksPincode(address, this.chosenOption() ?? {});
+  });
   /** Why the order cannot be delivered to the address. */
   readonly deliveryProblem = computed((): LabelKey | undefined => {
     if (this.isDistanceUnknown()) return 'ORDER_SUMMARY.delivery_distance_unknown';
-    const isDeliverable = this.amounts()?.deliverability !== 'not_deliverable';
-    return isDeliverable ? undefined : 'ORDER_SUMMARY.order_not_deliverable';
+    if (this.amounts()?.deliverability !== 'not_deliverable') return undefined;
+    return this.lacksPincode() ? 'NEW_ADDRESS.please_enter_pincode' : 'ORDER_SUMMARY.order_not_deliverable';
   });
   /** The ids of the products that cannot be delivered to the address, because its region does not have them. */
   readonly notInRegion = computed((): readonly string[] =>

@@ -5,10 +5,10 @@ import type { LabelKey } from '#app/platform/labels/label-keys';
 export type ResaleForm = ResaleCustomer['address'] &
   Record<'resellerName' | 'resellerGstNo' | 'name' | 'gstNo', string>;
 
-interface FormField {
+export interface FormField {
   name: keyof ResaleForm;
   label: LabelKey;
-  /** Tax numbers are the only optional fields. */
+  /** Tax numbers are optional. */
   isTaxNumber?: true;
   isHalfWidth?: true;
 }

@@ -26,8 +26,9 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { needsPincodeSignal } from '#app/services/shared/needs-pincode-signal';
 import { statesSignal } from '#app/services/shared/states-signal';
-import { formSections, toFormValues, toParties, type ResaleForm } from './resale-form.ts';
+import { formSections, toFormValues, toParties, type FormField, type ResaleForm } from './resale-form.ts';
 
 /** Lets a reseller record the resale of an order, and shows a saved record to them and to staff. */
 @Component({
@@ -69,6 +70,7 @@ export default class ResaleOrderPage {
   protected readonly taxType = inject(ConfigService).environment.taxType;
   protected readonly owner = this.state.viewBy === 'admin' ? 'reseller' : 'your';
   private readonly hasStates = statesSignal();
+  private readonly needsPincode = needsPincodeSignal();
   protected readonly sections = computed(() =>
     formSections.map(({ party, fields }) => ({
       party,
@@ -85,6 +87,10 @@ export default class ResaleOrderPage {
     ),
   );
   protected readonly error = signal<FieldError | undefined>(undefined);
+
+  protected isOptional({ name, isTaxNumber }: FormField): boolean {
+    return isTaxNumber ?? (name === 'pincode' && !this.needsPincode());
+  }
 
   protected change(values: Partial<ResaleForm>): void {
     this.form.update(form => ({ ...form, ...values }));
@@ -123,7 +129,7 @@ export default class ResaleOrderPage {
   private validate(): FieldError | undefined {
     const { SHARED, RESALE_ORDER } = this.labels.labels;
     const fields = this.sections().flatMap(section => section.fields);
-    const missing = fields.find(({ name, isTaxNumber }) => !isTaxNumber && !this.form()[name]);
+    const missing = fields.find(field => !this.isOptional(field) && !this.form()[field.name]);
     if (missing) return { field: missing.name, message: SHARED.please_fill_all_the_details };
     const index = findUnderpricedLine(this.amounts());
     if (index < 0) return undefined;

@@ -31,6 +31,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
+import { needsPincodeSignal } from '#app/services/shared/needs-pincode-signal';
 import { statesSignal } from '#app/services/shared/states-signal';
 
 /** With the city, state and pincode, the address may have 500 characters. */
@@ -96,9 +97,15 @@ export default class PickDropMapPage {
     pincode: '',
   }));
   protected readonly hasStates = statesSignal();
+  protected readonly needsPincode = needsPincodeSignal();
   protected readonly isComplete = computed(() => {
     const { address, city, pincode, state } = this.address();
-    return [address, city, pincode, ...(this.hasStates() ? [state] : [])].every(text => text.trim());
+    const required = [
+      ...[address, city],
+      ...(this.needsPincode() ? [pincode] : []),
+      ...(this.hasStates() ? [state] : []),
+    ];
+    return required.every(text => text.trim());
   });
   protected readonly today = formatDate(this.clock.now(), 'yyyy-MM-dd', 'en');
   protected readonly pickupDate = signal(formatDate(this.clock.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
