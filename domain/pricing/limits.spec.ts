@@ -4,9 +4,11 @@ import type { CartItem } from '../cart/cart-item.ts';
 import type { Coupon } from '../coupon/coupon.ts';
 import { findCouponRejection } from '../coupon/eligibility.ts';
 import { activeMembership } from '../membership/active-membership.ts';
+import { offeredPlans } from '../membership/membership-item.ts';
+import type { MembershipSettings } from '../membership/membership-settings.ts';
 import { exceedsMaxPieces } from '../order/edit-order.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
-import { orderBalance } from '../order/order-balance.ts';
+import { orderBalance, revocablePayment } from '../order/order-balance.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import type { Order } from '../order/order.ts';
 import type { PayableOrder } from '../payment/payment-terms.ts';
@@ -87,6 +89,18 @@ const isPaidWith = (online: number) =>
     ...{ status: 'Confirmed', products: [line], totalAmountToPaid: 100, autoConfirmOrder: true },
     ...{ payment: { completed: false, mode: 'cash', details: null }, ledger: { paid: { online } } },
   } as unknown as Order).isPaid;
+
+/** Whether staff can still find that a payment of 100 has not arrived, while the order holds this amount of it. */
+const isRevocable = (other: number) =>
+  revocablePayment({
+    ledger: { paid: { other }, recorded: { amount: 100 } } as unknown as Order['ledger'],
+  }) !== undefined;
+
+const isPlanOffered = (discountedPrice: number) =>
+  offeredPlans({
+    active: true,
+    plans: [{ months: 1, price: 10, discountedPrice }],
+  } as unknown as MembershipSettings).length > 0;
 
 const referral = { active: true, referrerCashback: 0, friendCashback: 0, cashbackCount: 1 };
 
@@ -260,6 +274,24 @@ it.each<[rule: string, apply: (value: never) => unknown, cases: [value: unknown,
       [99.99, false],
       [100, true],
       [100.01, true],
+    ],
+  ],
+  [
+    'a recorded payment can be taken back while all of it is held',
+    isRevocable,
+    [
+      [99.99, false],
+      [100, true],
+      [100.01, true],
+    ],
+  ],
+  [
+    'a membership can cost nothing, but not less',
+    isPlanOffered,
+    [
+      [-0.01, false],
+      [0, true],
+      [0.01, true],
     ],
   ],
   [
