@@ -163,7 +163,7 @@ it('makes the first image the cover, skips a repeated one and stops at the limit
 
   await press('.add');
   expect(covers()).toEqual(['true', 'false']);
-  expect(notified).toHaveBeenCalledExactlyOnceWith('SHARED.max_upload_limit_msg 2');
+  expect(notified).toHaveBeenCalledExactlyOnceWith('SHARED.max_upload_limit_msg');
   await press('.tile:nth-child(2) .marker');
   expect(covers()).toEqual(['false', 'true']);
   await press('.tile:nth-child(2) .remove');

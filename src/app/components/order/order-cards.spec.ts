@@ -1,10 +1,13 @@
 import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Order } from '#domain/order/order';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { OrderAddressComponent } from './order-address/order-address.component.ts';
 import { OrderPaymentInfoComponent } from './order-payment-info/order-payment-info.component.ts';
 import { PriceDetailsComponent } from './price-details/price-details.component.ts';
 import { VendorProgressComponent } from './vendor-progress/vendor-progress.component.ts';
+
+showLabelParameters();
 
 const order = {
   ...{ status: 'Confirmed', products: [], totalAmountToPaid: 90, totalMrp: 90, defaultGst: 0 },
@@ -85,7 +88,7 @@ it.each([
   const partialPayment = { online: { mode: 'paytm' } };
   const paidOrder = { ...order, payment, partialPayment, ledger: { paid }, ...fields };
   const text = textOf(OrderPaymentInfoComponent, { order: paidOrder, audience: 'staff' });
-  expect(/paid_using\s+(\S+)/.exec(text)?.[1]).toBe(mode);
+  expect(/paid_using Asha (\S+)/.exec(text)?.[1]).toBe(mode);
 });
 
 it('still shows a payment proof after staff have recorded that the payment never arrived', () => {

@@ -24,7 +24,7 @@ import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
         @if (rating.photos?.length) {
           <app-thumbnails [images]="rating.photos ?? []" />
         }
-        <small>{{ 'PRODUCT_DETAILS.rated_on' | translate }} {{ rating.createdAt | localDate }}</small>
+        <small>{{ 'PRODUCT_DETAILS.rated_on' | translate: { date: (rating.createdAt | localDate) } }}</small>
       </article>
     }
   `,

@@ -35,9 +35,10 @@ export class UserAdministration {
 
   private async changeSubRole(subRole: AssignedSubRole, uid: string, name: string): Promise<void> {
     await this.documents.update(`users/${uid}`, { subRole });
-    const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
-    const label = { retailer: made_as_retailer, notRetailer: removed_from_retailer }[subRole];
-    if (label) this.bus.publish('user:changeSubRoleSuccess', `${name} ${label}`);
+    const labels = { retailer: 'made_as_retailer', notRetailer: 'removed_from_retailer' } as const;
+    const label = labels[subRole];
+    if (label)
+      this.bus.publish('user:changeSubRoleSuccess', this.labels.get(`USER_SERVICE.${label}`, { name }));
     this.bus.publish('user:getUsersForAdminUsers');
   }
 

@@ -3,10 +3,13 @@ import { TranslateService } from '@ngx-translate/core';
 import { BackendProcess } from '#testing/backend-process';
 import type { User } from '#domain/user/user';
 import { Bus } from '#app/bus/bus';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
 import { UserService } from './user.service.ts';
 import type { AssignedRole } from './user.topics.ts';
+
+showLabelParameters();
 
 const bo = '+911000000007';
 const onePixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
@@ -75,6 +78,6 @@ it('lets an admin make a customer a retailer, and confirms it by name', async ()
   const app = await TestApp.startAsAdmin(backend);
   const change = ['retailer', 'demo-shopper-2', 'Lakshmi'] as const;
   const [message] = await app.request('user:changeSubRoleSuccess', 'user:changeSubRole', ...change);
-  expect(message).toBe('Lakshmi USER_SERVICE.made_as_retailer');
+  expect(message).toBe('USER_SERVICE.made_as_retailer Lakshmi');
   expect(await app.documents.read('users/demo-shopper-2')).toMatchObject({ subRole: 'retailer' });
 });

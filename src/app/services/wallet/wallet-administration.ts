@@ -80,10 +80,11 @@ export class WalletAdministration {
         txnId,
       });
     });
-    const { added_to_user_wallet_successfully, problem_in_adding_money } = this.labels.labels.WALLET_SERVICE;
     const message = isDone
-      ? `${this.money.format(amount)} ${added_to_user_wallet_successfully}`
-      : problem_in_adding_money;
+      ? this.labels.get('WALLET_SERVICE.added_to_user_wallet_successfully', {
+          amount: this.money.format(amount),
+        })
+      : this.labels.labels.WALLET_SERVICE.problem_in_adding_money;
     this.bus.publish('wallet:addMoneyToSingleUserWalletSuccess', message, isDone);
     if (!isDone) throw new ApiError('conflict');
     return message;
@@ -94,10 +95,9 @@ export class WalletAdministration {
     const { status: isDone } = await this.withIdempotencyKey(['charge', amount, uid, charge.msg], txnId =>
       this.functions.call('wallet-chargeUser', { uid, amount, message: charge.msg, txnId }),
     );
-    const { deducted_user_wallet_success, problem_in_deducting_money } = this.labels.labels.WALLET_SERVICE;
     const message = isDone
-      ? `${this.money.format(amount)} ${deducted_user_wallet_success}`
-      : problem_in_deducting_money;
+      ? this.labels.get('WALLET_SERVICE.deducted_user_wallet_success', { amount: this.money.format(amount) })
+      : this.labels.labels.WALLET_SERVICE.problem_in_deducting_money;
     this.bus.publish('wallet:chargeUserSuccess', message, isDone);
     if (!isDone) throw new ApiError('conflict');
     return message;

@@ -30,7 +30,7 @@ export class WalletTopUp {
 
     if (outcome === 'paid') {
       const amount = this.money.format(topUp.amount);
-      const message = `${amount} ${WALLET_SERVICE.successfully_added_to_your_wallet}`;
+      const message = this.labels.get('WALLET_SERVICE.successfully_added_to_your_wallet', { amount });
       void this.dialogs.presentDialog({
         message,
         tone: 'success',

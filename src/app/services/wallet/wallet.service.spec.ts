@@ -1,6 +1,9 @@
 import { BackendProcess } from '#testing/backend-process';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { loseNextResponse, TestApp } from '../testing/test-app.ts';
+
+showLabelParameters();
 
 let backend: BackendProcess;
 beforeAll(async () => void (backend = await BackendProcess.open()));
@@ -47,9 +50,9 @@ it('counts a double tap on a credit once, and reports a charge that the server r
     app.request('wallet:chargeUserSuccess', 'wallet:chargeUser', { amount, msg: 'Deposit' }, uid);
 
   const [[message]] = await Promise.all([credit(app, 100, uid), credit(app, 100, uid)]);
-  expect(message).toBe('$100.00 WALLET_SERVICE.added_to_user_wallet_successfully');
+  expect(message).toBe('WALLET_SERVICE.added_to_user_wallet_successfully $100.00');
   expect(await charge('101')).toEqual(['WALLET_SERVICE.problem_in_deducting_money', false]);
-  expect(await charge('30.9')).toEqual(['$30.90 WALLET_SERVICE.deducted_user_wallet_success', true]);
+  expect(await charge('30.9')).toEqual(['WALLET_SERVICE.deducted_user_wallet_success $30.90', true]);
   await credit(app, 100, uid);
   const [user] = await app.request('wallet:publishUserWalletDetails', 'wallet:getUserWalletDetails', uid);
   expect(user?.wallet.balance).toBe(169.1);

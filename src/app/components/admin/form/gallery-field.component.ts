@@ -30,8 +30,10 @@ export class GalleryFieldComponent extends FieldControl implements FormValueCont
   readonly addLabel = input<LabelKey>('NEW_PRODUCT.add_images');
   /** The maximum number of images. */
   readonly limit = input(Infinity);
-  /** The toast for too many images. The limit follows it. */
-  readonly limitText = input<LabelKey>('SHARED.max_upload_limit_msg');
+  /** The toast for too many images. */
+  readonly limitText = input<'SHARED.max_upload_limit_msg' | 'NEW_PRODUCT.max_product_img_limit'>(
+    'SHARED.max_upload_limit_msg',
+  );
 
   private readonly dialogs = inject(Dialogs);
   private readonly modals = inject(ModalPages);
@@ -66,7 +68,7 @@ export class GalleryFieldComponent extends FieldControl implements FormValueCont
   }
 
   private reportLimit(): Promise<void> {
-    const text = `${this.labels.get(this.limitText())} ${this.limit()}`;
+    const text = this.labels.get(this.limitText(), { count: this.limit() });
     return this.dialogs.presentToast(text, 3000, 'above-footer');
   }
 }

@@ -21,7 +21,9 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
         @if (rating.photos?.length) {
           <app-thumbnails [images]="rating.photos ?? []" />
         }
-        <p class="muted">{{ 'PRODUCT_DETAILS.rated_on' | translate }} {{ rating.createdAt | localDate }}</p>
+        <p class="muted">
+          {{ 'PRODUCT_DETAILS.rated_on' | translate: { date: (rating.createdAt | localDate) } }}
+        </p>
       } @else {
         <ng-content />
       }

@@ -68,10 +68,10 @@ export class UserActions {
   }
 
   private changeSubRole(subRole: 'retailer' | 'notRetailer', { id, data }: UserEntry): Promise<void> {
-    const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
+    const label = subRole === 'retailer' ? 'made_as_retailer' : 'removed_from_retailer';
     return this.send(
       ['user:changeSubRole', subRole, id, data.name],
-      `${data.name} ${subRole === 'retailer' ? made_as_retailer : removed_from_retailer}`,
+      this.labels.get(`USER_SERVICE.${label}`, { name: data.name }),
     );
   }
 
@@ -92,7 +92,7 @@ export class UserActions {
 
   private async unblockUser({ id, data }: UserEntry): Promise<void> {
     const texts = this.labels.labels.ADMIN_ALLUSERS;
-    const question = `${texts.unblock_user_sure_alert_msg} ${data.name}?`;
+    const question = this.labels.get('ADMIN_ALLUSERS.unblock_user_sure_alert_msg', { name: data.name });
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.unblock }))) return;
     await this.send(['user:unblockUser', id], texts.sucessfully_unblocked_the_user);
   }

@@ -36,7 +36,9 @@ it('buys a pack once its quantity reaches the minimum, and keeps it within the s
   const screen = await openModal({ minQty: 2 });
   expect(screen.page.querySelectorAll(ACTION)).toHaveLength(1);
   await screen.press(ACTION);
-  await vi.waitFor(() => expect(screen.notified).toHaveBeenCalledWith('min_qty_required 2'));
+  await vi.waitFor(() =>
+    expect(screen.notified).toHaveBeenCalledWith('BUYNOW_PRICELIST_MODAL.min_qty_required'),
+  );
 
   await screen.press(PLUS);
   await screen.press(PLUS);

@@ -78,7 +78,7 @@ export default class BuynowPricelistModalPage {
     if (!(await this.shopStatus.checkIsOpen())) return;
     if (data.minQty && quantity < data.minQty)
       return this.dialogs.presentToast(
-        `${this.labels.labels.BUYNOW_PRICELIST_MODAL.min_qty_required} ${data.minQty}`,
+        this.labels.get('BUYNOW_PRICELIST_MODAL.min_qty_required', { qty: data.minQty }),
       );
     await this.close();
     await this.checkout.buyNow(

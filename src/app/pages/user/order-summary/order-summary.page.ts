@@ -226,8 +226,8 @@ export default class OrderSummaryPage {
     void this.imagePicker.imageActionSheet(chosen => {
       this.checkout.documents.update(documents => [...documents, ...chosen].slice(0, this.documentsLimit));
       if (this.canAddDocument()) return;
-      const { max_upload_limit_msg } = this.labels.labels.SHARED;
-      void this.dialogs.presentToast(`${max_upload_limit_msg} ${this.documentsLimit}`, 2000, 'above-footer');
+      const text = this.labels.get('SHARED.max_upload_limit_msg', { count: this.documentsLimit });
+      void this.dialogs.presentToast(text, 2000, 'above-footer');
     });
   }
 
@@ -336,7 +336,7 @@ export default class OrderSummaryPage {
     if (issue.reason === 'not-deliverable' && this.checkout.isDistanceUnknown())
       return this.labels.labels.ORDER_SUMMARY.delivery_distance_unknown;
     if (issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY)
-      return `${option} ${this.labels.labels.ORDER_SUMMARY.delivery_type_not_available}`;
+      return this.labels.get('ORDER_SUMMARY.delivery_type_not_available', { type: option });
     return issueMessage(issue, this.labels, this.money, this.checkout.store());
   }
 

@@ -232,7 +232,7 @@ describe('buy now', () => {
   });
 
   it.each<[string, Partial<Product>, Partial<StoredValues>, string]>([
-    ['below the minimum quantity', { minQty: 3 }, {}, 'min_qty_required 3.'],
+    ['below the minimum quantity', { minQty: 3 }, {}, 'PRODUCT_DETAILS.min_qty_required'],
     [
       'while the shop is closed',
       {},

@@ -114,8 +114,8 @@ export class PurchaseFooterComponent {
     const item = flattenListItem(this.state.item()!);
     const quantity = this.state.quantity();
     if (item.minQty && quantity < item.minQty) {
-      const { min_qty_required } = this.labels.labels.PRODUCT_DETAILS;
-      return this.dialogs.presentAlert(`${min_qty_required} ${item.minQty}.`);
+      const text = this.labels.get('PRODUCT_DETAILS.min_qty_required', { qty: item.minQty });
+      return this.dialogs.presentAlert(text);
     }
     const line = createCartItem(item, { quantity, entry: this.state.pack() }, this.products.pricingContext());
     await this.checkout.buyNow(line);

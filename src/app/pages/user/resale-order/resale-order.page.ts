@@ -127,15 +127,14 @@ export default class ResaleOrderPage {
   }
 
   private validate(): FieldError | undefined {
-    const { SHARED, RESALE_ORDER } = this.labels.labels;
+    const { SHARED } = this.labels.labels;
     const fields = this.sections().flatMap(section => section.fields);
     const missing = fields.find(field => !this.isOptional(field) && !this.form()[field.name]);
     if (missing) return { field: missing.name, message: SHARED.please_fill_all_the_details };
     const index = findUnderpricedLine(this.amounts());
     if (index < 0) return undefined;
-    return {
-      field: `price${index}`,
-      message: `${RESALE_ORDER.invalid_price_alert_msg} ${this.products[index]!.name}`,
-    };
+    const product = this.products[index]!.name;
+    const message = this.labels.get('RESALE_ORDER.invalid_price_alert_msg', { product });
+    return { field: `price${index}`, message };
   }
 }

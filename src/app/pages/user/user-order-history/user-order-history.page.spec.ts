@@ -1,7 +1,10 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserOrderHistoryPage from './user-order-history.page.ts';
+
+showLabelParameters();
 
 const lines = [{ name: 'Eggs' }, { name: 'Oil' }, { name: 'Tea' }];
 const order = (fields: object) =>
@@ -32,7 +35,7 @@ it('shows an empty state, then the orders as they arrive', async () => {
   ]);
   expect(text(screen.page)).toContain('ORD57');
   expect(text(screen.page)).toContain('21 Dec 2026');
-  expect(text(screen.page)).toContain('Eggs+ 2 USER_ORDER_HISTORY.more');
+  expect(text(screen.page)).toContain('EggsUSER_ORDER_HISTORY.more 2');
   expect(screen.page.querySelectorAll('app-order-card')).toHaveLength(2);
 });
 

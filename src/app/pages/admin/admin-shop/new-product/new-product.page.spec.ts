@@ -42,7 +42,7 @@ it.each<[string, Partial<Product>, message: string]>([
   ['two entries with the same value', { isPriceList: true, priceList: [entry, entry] }, 'already_exists'],
   ['no description', { prodDesc: '' }, 'please_enter_product_description'],
   ['no category or brand', { categories: [] }, 'please_select_any_category_or_brand'],
-  ['a tax above 100 percent', { gst: 100.5 }, 'GST NEW_PRODUCT.value_must_be_less_than_100'],
+  ['a tax above 100 percent', { gst: 100.5 }, 'NEW_PRODUCT.value_must_be_less_than_100'],
 ])('refuses to save %s', async (_, product, message) => {
   const screen = await open(product);
   await screen.press('.save');

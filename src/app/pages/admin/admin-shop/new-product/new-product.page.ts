@@ -83,7 +83,9 @@ export default class NewProductPage {
         isReadOnly: () => !this.canSave(),
         isStatusLocked: this.isStatusLocked,
         taxMessage: () =>
-          `${this.choices.environment.taxType} ${this.labels.get('NEW_PRODUCT.value_must_be_less_than_100')}`,
+          this.labels.get('NEW_PRODUCT.value_must_be_less_than_100', {
+            tax: this.choices.environment.taxType,
+          }),
       }),
     save: async (...edits) => {
       const edit = this.submission.build(...edits);
