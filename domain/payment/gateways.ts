@@ -45,10 +45,20 @@ export const gatewayNames = Object.keys(gatewayFacts) as readonly GatewayName[];
 export type AccountKind = 'sandbox' | 'test' | 'live';
 
 /**
- * What the card frame (`/pay/card?label=<text of the pay button>`) posts to the app. `cardEntered`: the card is
- * valid, and the frame waits for a `CardFrameCommand`. `cardFinished`: the app should have the attempt checked.
+ * What the card frame (`/pay/card?label=<text of the pay button>`) posts to the app.
+ *
+ * - cardEntered: the card is valid, and the frame waits for a `CardFrameCommand`
+ * - bankPageRequired: the app has to open the page on which the bank asks the customer. Only after a `returnUrl`
+ * - cardFinished: the app should have the attempt checked
  */
-export type CardFrameEvent = { type: 'cardEntered' } | { type: 'cardFinished' };
+export type CardFrameEvent =
+  { type: 'cardEntered' } | { type: 'bankPageRequired'; url: string } | { type: 'cardFinished' };
+
+export interface CardConfirmation {
+  clientSecret: string;
+  /** Where the bank's page leads back to. Without it, the frame shows the bank's page itself. */
+  returnUrl?: string;
+}
 
 /** The app's response to `cardEntered`. `resetCard` enables the form again if the attempt could not be started. */
-export type CardFrameCommand = { type: 'confirmCard'; clientSecret: string } | { type: 'resetCard' };
+export type CardFrameCommand = ({ type: 'confirmCard' } & CardConfirmation) | { type: 'resetCard' };

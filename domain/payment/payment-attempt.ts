@@ -85,7 +85,7 @@ export interface StartedPayment {
   /** No attempt was started, because the previous one turned out to be paid. `attemptId` is that one. */
   isPaid: boolean;
   /** Stripe only. */
-  txnRes?: { id: string; clientSecret: string };
+  txnRes?: { id: string; clientSecret: string; returnUrl: string };
 }
 
 /** The result of the functions that check an attempt. */

@@ -61,6 +61,8 @@ export class AndroidPhone {
   readonly releases = new Map<string, Map<string, Buffer>>();
   /** The update that runs, or will after a reload. Without it, the phone runs the packed app. */
   releaseId: string | undefined;
+  /** Whether the scripts of an update throw an error. */
+  isReleaseBroken = false;
   /** Whether the update has reported its start. Otherwise the phone would go back to the packed app. */
   isReleaseConfirmed = false;
   signInProviders: Record<string, unknown> = {};
@@ -116,6 +118,13 @@ export class AndroidPhone {
   askFor(name: PermissionName): Permission {
     if (this.permissions[name] === 'prompt') this.permissions[name] = 'granted';
     return this.permissions[name];
+  }
+
+  /** The user allows the app to use the location, and returns to it. */
+  async allowLocationInSettings(): Promise<void> {
+    await this.setHidden(true);
+    this.permissions.location = 'granted';
+    await this.setHidden(false);
   }
 
   async openTab(url: string): Promise<void> {
@@ -246,6 +255,7 @@ export class AndroidPhone {
     const file = `${this.assetsFolder}public${name}`;
     const release = this.releases.get(this.releaseId ?? '');
     if (release ? !release.has(name.slice(1)) : !existsSync(file)) return undefined;
+    if (release && this.isReleaseBroken && path.endsWith('.js')) return Buffer.from('throw new Error()');
     const content = release?.get(name.slice(1)) ?? readFileSync(file);
     if (!isRoute(path)) return content;
     // The app was built for the shop's public URL.

@@ -59,6 +59,30 @@ test('a payment opens in a browser tab, which closes when it is paid', async ({ 
   expect(phone.tab).toBeUndefined();
 });
 
+test("the bank's page of a card payment opens in the phone's browser", async ({ phone, backend }) => {
+  const page = await phone.start();
+  await signIn(page, backend, reseller);
+  await page.getByRole('tab', { name: 'Orders' }).click();
+  const unpaid = page.locator('app-order-card', { hasText: 'Payment failed' });
+  const payByCard = async () => {
+    await unpaid.getByRole('button', { name: 'View order' }).click();
+    await tap(page, 'Retry payment');
+    await payWith(page, 'Stripe');
+    await page.frameLocator('app-stripe iframe').getByRole('button', { name: 'Bank asks first' }).click();
+    await expect.poll(() => phone.tab?.url()).toContain(backend.url);
+    await phone.tab!.getByRole('button', { name: 'Pay', exact: true }).waitFor();
+  };
+  await payByCard();
+  await phone.closeTab();
+  await phone.emit('Browser', 'browserFinished', {});
+  await page.getByText('Your payment failed.').waitFor();
+  await tap(page, 'OK');
+  await payByCard();
+  await phone.tab!.getByRole('button', { name: 'Pay', exact: true }).click();
+  await page.getByText('Payment is successful!').waitFor();
+  expect(phone.tab).toBeUndefined();
+});
+
 test('a photo from the camera is uploaded, after a canceled and a refused one', async ({
   phone,
   backend,
@@ -177,6 +201,19 @@ test('an agent navigates with another app, while the position is still reported'
     .toMatchObject({ latitude: 9.95, longitude: 76.28 });
 });
 
+test("an agent who has refused the location for good is led to the phone's settings", async ({
+  phone,
+  backend,
+}) => {
+  phone.permissions.location = 'denied';
+  const page = await phone.start();
+  await signIn(page, backend, agent);
+  await page.getByRole('tab', { name: 'Orders' }).click();
+  await tap(page, 'Continue');
+  await tap(page, 'Open settings');
+  await expect.poll(() => phone.positionWatcher).toBeDefined();
+});
+
 test('the app replaces itself with the build that the server has', async ({ phone, backend }) => {
   await backend.change('settings/environment', { codepush: true });
   phone.isOutdated = true;
@@ -184,6 +221,21 @@ test('the app replaces itself with the build that the server has', async ({ phon
   const { id } = (await (await fetch(backend.url + endpoints.appRelease)).json()) as AppRelease;
   await expect.poll(() => phone.releaseId).toBe(id);
   await expect.poll(() => phone.isReleaseConfirmed).toBe(true);
+  await backend.change('settings/environment', { codepush: false });
+});
+
+test('the app leaves an update that does not start, and does not try it again', async ({
+  phone,
+  backend,
+}) => {
+  await backend.change('settings/environment', { codepush: true });
+  phone.isOutdated = true;
+  phone.isReleaseBroken = true;
+  const page = await phone.start();
+  await expect.poll(() => phone.releaseId).toBeDefined();
+  await expect.poll(() => phone.releaseId).toBeUndefined();
+  await signIn(page, backend, shopper);
+  expect(phone.releaseId).toBeUndefined();
   await backend.change('settings/environment', { codepush: false });
 });
 

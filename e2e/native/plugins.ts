@@ -37,6 +37,7 @@ export const plugins: Record<string, Record<string, Method>> = {
       return KEPT_ALIVE;
     },
     stop: phone => void (phone.positionWatcher = undefined),
+    openSettings: phone => void phone.allowLocationInSettings(),
   },
   Browser: {
     open: (phone, { url }) => phone.openTab(url),
@@ -94,6 +95,7 @@ export const plugins: Record<string, Record<string, Method>> = {
   LiveUpdate: {
     ready: phone => void (phone.isReleaseConfirmed = true),
     getBlockedBundles: () => ({ bundleIds: [] }),
+    getCurrentBundle: ({ releaseId }) => ({ bundleId: releaseId ?? null }),
     getDownloadedBundles: ({ releases }) => ({ bundleIds: [...releases.keys()] }),
     downloadBundle: async (phone, { bundleId, url }) =>
       void phone.releases.set(bundleId, await downloadRelease(phone, url)),
@@ -101,6 +103,7 @@ export const plugins: Record<string, Record<string, Method>> = {
       phone.releaseId = bundleId;
       phone.isReleaseConfirmed = false; // so far, only the running build has reported its start
     },
+    reset: phone => void (phone.releaseId = undefined),
     reload: phone => phone.reload(),
   },
   Preferences: {

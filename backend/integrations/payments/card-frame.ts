@@ -6,14 +6,14 @@ import { renderStandalonePage } from '#backend/http/standalone-page';
 /**
  * Builds the script of a card frame, which exchanges `CardFrameEvent` and `CardFrameCommand` messages with the app.
  * `cardScript` defines `validateCard(button)`, which resolves to an error text or nothing, and
- * `confirmCard(clientSecret)`. The form's main button has to be disabled until the script runs, because a tap would only
+ * `confirmCard(clientSecret, returnUrl)`, which resolves to the bank's page if the app has to open it. The form's main button has to be disabled until the script runs, because a tap would only
  * load the frame again.
  */
 export const buildCardFrameScript = (cardScript: string) => `
   const form = document.forms[0];
   const appOrigins = [location.origin, ...${JSON.stringify(nativeAppOrigins)}];
-  // The events carry no data, and frame-ancestors limits the parent to the app.
-  const notifyApp = type => parent.postMessage({ type }, '*');
+  // frame-ancestors limits the parent to the app.
+  const notifyApp = event => parent.postMessage(event, '*');
   const setBusy = isBusy => form.querySelectorAll('button').forEach(button => (button.disabled = isBusy));
   const showError = text => (document.getElementById('error').textContent = text ?? '');
   ${cardScript}
@@ -23,15 +23,15 @@ export const buildCardFrameScript = (cardScript: string) => `
     const error = await validateCard(event.submitter).catch(failure => failure.message);
     showError(error);
     if (error) setBusy(false);
-    else notifyApp('cardEntered');
+    else notifyApp({ type: 'cardEntered' });
   });
   addEventListener('message', async ({ source, origin, data }) => {
     if (source !== parent || !appOrigins.includes(origin)) return;
     if (data?.type === 'resetCard') setBusy(false);
     if (data?.type !== 'confirmCard') return;
     // The outcome is not reported: the backend asks the gateway for it.
-    await confirmCard(data.clientSecret).catch(failure => showError(failure.message));
-    notifyApp('cardFinished');
+    const url = await confirmCard(data.clientSecret, data.returnUrl).catch(failure => showError(failure.message));
+    notifyApp(url ? { type: 'bankPageRequired', url } : { type: 'cardFinished' });
   });
   setBusy(false);
 `;
@@ -48,9 +48,12 @@ const stripeScript = buildCardFrameScript(`
     paymentMethodId = paymentMethod?.id;
     return error?.message;
   }
-  async function confirmCard(clientSecret) {
-    const { error } = await stripe.confirmCardPayment(clientSecret, { payment_method: paymentMethodId });
+  async function confirmCard(clientSecret, returnUrl) {
+    const payment = { payment_method: paymentMethodId, ...(returnUrl && { return_url: returnUrl }) };
+    const options = { handleActions: !returnUrl };
+    const { error, paymentIntent } = await stripe.confirmCardPayment(clientSecret, payment, options);
     showError(error?.message);
+    return paymentIntent?.next_action?.redirect_to_url?.url;
   }
 `);
 

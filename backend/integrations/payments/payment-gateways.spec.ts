@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { runInNewContext } from 'node:vm';
 import { Hono } from 'hono';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { builtInEnvironment } from '#domain/config/environment';
@@ -176,6 +177,57 @@ describe('accounts', () => {
     const { gateway } = (await sandboxShop.account('cashfree'))!;
     await gateway.fetchPayment({ id: 'a1', reference: 'a1', amount: 100, currency: 'INR' });
     expect(fetch.mock.calls[0][0]).toBe('https://sandbox.cashfree.com/pg/orders/a1/payments');
+  });
+});
+
+describe("Stripe's card frame", () => {
+  const bankPage = 'https://hooks.stripe.com/3d_secure_2/1';
+  const origin = 'https://localhost';
+
+  /** Runs the frame's script like a browser, and confirms a card as the app does. */
+  async function confirmCard(command: { returnUrl?: string }) {
+    await merge('payment/stripe', { active: true, publishableKey: 'pk_live_1' });
+    await merge('payment/stripe/private/keys', { secretKey: 'sk_live_1' });
+    const page = await new Hono().get('/', c => realShop.renderCardFrame(c)).request('/');
+    const confirmCardPayment = vi.fn(
+      (_secret: string, _payment: object, options: { handleActions: boolean }) =>
+        Promise.resolve({
+          paymentIntent: options.handleActions
+            ? { status: 'succeeded' }
+            : { status: 'requires_action', next_action: { redirect_to_url: { url: bankPage } } },
+        }),
+    );
+    const card = { mount: () => {}, on: () => {} };
+    const parent = { postMessage: vi.fn() };
+    let onMessage!: (event: object) => Promise<void>;
+    runInNewContext(/<script>(.+?)<\/script>/s.exec(await page.text())![1]!, {
+      addEventListener: (_: string, listener: typeof onMessage) => (onMessage = listener),
+      document: {
+        forms: [{ addEventListener: () => {}, dataset: {}, querySelectorAll: () => [] }],
+        getElementById: () => ({}),
+      },
+      getComputedStyle: () => ({}),
+      location: { origin: 'https://shop.example' },
+      parent,
+      Stripe: () => ({ elements: () => ({ create: () => card }), confirmCardPayment }),
+    });
+    const data = { type: 'confirmCard', clientSecret: 'secret', ...command };
+    await onMessage({ source: parent, origin, data });
+    return {
+      payment: confirmCardPayment.mock.lastCall,
+      event: parent.postMessage.mock.lastCall![0] as object,
+    };
+  }
+
+  it("leaves the bank's page to an app that names a way back, and shows it itself otherwise", async () => {
+    expect(await confirmCard({ returnUrl })).toEqual({
+      payment: ['secret', { return_url: returnUrl }, { handleActions: false }],
+      event: { type: 'bankPageRequired', url: bankPage },
+    });
+    expect(await confirmCard({})).toEqual({
+      payment: ['secret', {}, { handleActions: true }],
+      event: { type: 'cardFinished' },
+    });
   });
 });
 

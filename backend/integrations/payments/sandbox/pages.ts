@@ -54,8 +54,14 @@ const cardScript = buildCardFrameScript(`
     choice = button.value;
     if (!/^\\d{16}$/.test(form.elements.number.value.replaceAll(' ', ''))) return 'Your card number is incomplete.';
   }
-  async function confirmCard(clientSecret) {
+  async function confirmCard(clientSecret, returnUrl) {
     const id = /^pi_(.+)_secret_/.exec(clientSecret)[1];
+    if (choice === 'ask-bank') {
+      const bankPage = new URL('/pay/' + id, location.href).href;
+      if (returnUrl) return bankPage;
+      location.assign(bankPage);
+      return new Promise(() => {});
+    }
     await fetch('/pay/sandbox/' + id, { method: 'POST', body: new URLSearchParams({ choice }), redirect: 'manual' });
     if (choice === 'pay-and-stay') await new Promise(() => {});
   }
@@ -86,7 +92,10 @@ export function renderSandboxCardFrame(c: Context, payLabel: string, appFolder: 
       </div>
       <p id="error" class="error" role="alert"></p>
       <button class="main" name="choice" value="pay" disabled>${payLabel}</button>
-      <button name="choice" value="decline">Decline</button>
+      <div class="choices equal">
+        <button name="choice" value="decline">Decline</button>
+        <button name="choice" value="ask-bank">Bank asks first</button>
+      </div>
       ${otherOutcomes}
     </form>
   `;

@@ -6,13 +6,13 @@ import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../../callable.ts';
 import { amountSchema } from '../order/order-choices.schema.ts';
 import { purposeRequestSchema } from './purposes.ts';
-import { startAttempt } from './start-attempt.ts';
+import { returnPath, startAttempt } from './start-attempt.ts';
 import type { StoredAttempt } from './stored-attempt.ts';
 
 /** Defines a function that starts an attempt. `describe` adds the response fields that are specific to the gateway. */
 const startFunction = (
   name: (typeof gatewayFacts)[GatewayName]['startFunction'],
-  describe: (attempt: StoredAttempt, page: string) => object,
+  describe: (attempt: StoredAttempt, page: string, returnUrl: string) => object,
 ) => {
   const names = gatewayNames.filter(gateway => gatewayFacts[gateway].startFunction === name);
   return callable({
@@ -31,7 +31,11 @@ const startFunction = (
       return {
         attemptId,
         isPaid: false,
-        ...describe(attempt, backend.publicUrl + endpoints.pay + attemptId),
+        ...describe(
+          attempt,
+          backend.publicUrl + endpoints.pay + attemptId,
+          backend.publicUrl + returnPath(attemptId),
+        ),
       };
     },
   });
@@ -52,7 +56,7 @@ export const createOrderCashfree = startFunction('payments-createOrderCashfree',
 }));
 
 /** `status` means that the card frame can confirm the payment. The order is paid only after a check. */
-export const payWithStripe = startFunction('payments-payWithStripe', ({ id, checkout }) => ({
+export const payWithStripe = startFunction('payments-payWithStripe', ({ id, checkout }, _, returnUrl) => ({
   status: 'success',
-  ...(checkout?.gateway === 'stripe' && { txnRes: { id, clientSecret: checkout.clientSecret } }),
+  ...(checkout?.gateway === 'stripe' && { txnRes: { id, clientSecret: checkout.clientSecret, returnUrl } }),
 }));

@@ -1,11 +1,12 @@
 import { inject, Service, signal } from '@angular/core';
 import { endpoints } from '#domain/cloud/protocol';
-import { gatewayFacts } from '#domain/payment/gateways';
+import { gatewayFacts, type CardConfirmation } from '#domain/payment/gateways';
 import type { AttemptStatus, PaymentRequest, StartedPayment } from '#domain/payment/payment-attempt';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { CheckoutBrowser } from '#app/platform/device/checkout-browser';
+import { NativeApp } from '#app/platform/device/native-app';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { presentOverlay } from '#app/platform/navigation/present-overlay';
@@ -34,6 +35,7 @@ const OUTCOMES: Record<AttemptStatus, PaymentOutcome> = {
 /** Takes a customer through a gateway payment. The app never reports a result: it watches the server's attempt. */
 @Service()
 export class GatewayCheckout {
+  private readonly app = inject(NativeApp);
   private readonly backendUrl = inject(BACKEND_URL);
   private readonly browser = inject(CheckoutBrowser);
   private readonly dialogs = inject(Dialogs);
@@ -82,23 +84,28 @@ export class GatewayCheckout {
     prepare: () => Promise<CheckoutRequest>,
   ): Promise<PaymentOutcome | undefined> {
     let outcome: Promise<PaymentOutcome> | undefined;
-    const startPayment = (confirmCard: (clientSecret: string) => void) => {
+    const startPayment = (confirmCard: (confirmation: CardConfirmation) => void) => {
       outcome ??= this.confirmCardPayment(prepare, confirmCard, modal);
       // The error is thrown below, once the modal has closed.
       outcome.catch(() => modal.dismiss());
     };
+    const openBankPage = (url: string) =>
+      void this.errors.guard('gateway-checkout:openBankPage', () =>
+        this.browser.open(url, () => void modal.dismiss()),
+      );
     const modal = await this.modalPages.create('stripe', {
       backdropDismiss: false,
-      componentProps: { amount, startPayment },
+      componentProps: { amount, startPayment, openBankPage },
     });
     await presentOverlay(modal);
     await modal.onDidDismiss();
+    await this.browser.close();
     return outcome;
   }
 
   private async confirmCardPayment(
     prepare: () => Promise<CheckoutRequest>,
-    confirmCard: (clientSecret: string) => void,
+    confirmCard: (confirmation: CardConfirmation) => void,
     modal: HTMLIonModalElement,
   ): Promise<PaymentOutcome> {
     const closed = modal.onDidDismiss();
@@ -106,7 +113,11 @@ export class GatewayCheckout {
       const prepared = await prepare();
       return [prepared, await this.start(prepared)] as const;
     });
-    if (txnRes) confirmCard(txnRes.clientSecret);
+    if (txnRes) {
+      const { clientSecret, returnUrl } = txnRes;
+      // On a phone, the bank's page opens in the browser, because each frame of the app can call the phone's plugins.
+      confirmCard(this.app.isInstalled ? { clientSecret, returnUrl } : { clientSecret });
+    }
     return this.follow(request, attemptId, { dismiss: () => modal.dismiss(), onDidDismiss: () => closed });
   }
 

@@ -1,7 +1,7 @@
 import { Component, inject, input, viewChild, type ElementRef } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { endpoints } from '#domain/cloud/protocol';
-import type { CardFrameCommand, CardFrameEvent } from '#domain/payment/gateways';
+import type { CardConfirmation, CardFrameCommand, CardFrameEvent } from '#domain/payment/gateways';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
@@ -44,8 +44,9 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 })
 export default class StripePage {
   readonly amount = input<number>();
-  /** Starts the payment once the card is valid, and calls back with the secret that the frame confirms it with. */
-  readonly startPayment = input<(confirmCard: (clientSecret: string) => void) => void>();
+  /** Starts the payment once the card is valid, and calls back with what the frame needs to confirm it. */
+  readonly startPayment = input<(confirmCard: (confirmation: CardConfirmation) => void) => void>();
+  readonly openBankPage = input<(url: string) => void>();
 
   private readonly close = modalCloser();
   private readonly frame = viewChild.required<ElementRef<HTMLIFrameElement>>('frame');
@@ -58,9 +59,10 @@ export default class StripePage {
     const frame = this.frame().nativeElement.contentWindow;
     if (!frame || source !== frame || origin !== this.url.origin) return;
     if (data?.type === 'cardFinished') void this.close();
+    if (data?.type === 'bankPageRequired') this.openBankPage()?.(data.url);
     if (data?.type === 'cardEntered')
-      this.startPayment()?.(clientSecret =>
-        frame.postMessage({ type: 'confirmCard', clientSecret } satisfies CardFrameCommand, origin),
+      this.startPayment()?.(confirmation =>
+        frame.postMessage({ type: 'confirmCard', ...confirmation } satisfies CardFrameCommand, origin),
       );
   }
 }
