@@ -331,11 +331,15 @@ describe("the agent's position", () => {
 });
 
 describe('a position that the phone sends in the background', () => {
-  const send = async (caller: TestShopper, body = JSON.stringify({ ...position, source: 'phone' })) => {
+  const validBody = JSON.stringify({ ...position, source: 'phone' });
+  const send = async (caller: TestShopper, { body = validBody, hoursLater = 0 } = {}) => {
     const token = caller.uid && (await caller.client.request<string>({ do: 'identityToken' }));
     const headers = { Authorization: `Bearer ${token}` };
-    return (await fetch(shop.server.baseUrl + endpoints.agentPosition, { method: 'POST', headers, body }))
-      .status;
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + hoursLater * 3_600_000);
+    const url = shop.server.baseUrl + endpoints.agentPosition;
+    const { status } = await fetch(url, { method: 'POST', headers, body });
+    clock.mockRestore();
+    return status;
   };
 
   it('is saved for an agent, and for nobody else', async () => {
@@ -346,6 +350,11 @@ describe('a position that the phone sends in the background', () => {
 
   it.each(['', 'null', '{"latitude": 91, "longitude": 0}', '{"latitude": 9}'])(
     'is rejected if it is %j',
-    async body => expect(await send(agent, body)).toBe(400),
+    async body => expect(await send(agent, { body })).toBe(400),
   );
+
+  it('is accepted for a day without a new token, which the app cannot request in the background', async () => {
+    expect(await send(agent, { hoursLater: 20 })).toBe(204);
+    expect(await send(agent, { hoursLater: 30 })).toBe(401);
+  });
 });

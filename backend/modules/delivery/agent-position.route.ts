@@ -10,6 +10,8 @@ import { minutes, RateLimiter } from '#backend/lib/rate-limiter';
 import { authenticate } from '#backend/services/auth/authenticate';
 
 const MAX_BODY_BYTES = 1_000;
+/** An app in the background cannot renew its token, and an agent may navigate with another app for a whole day. */
+const TOKEN_GRACE_MS = minutes(24 * 60);
 const rateLimiter = new RateLimiter(30, minutes(1));
 
 const positionSchema = z.object({
@@ -20,7 +22,7 @@ const positionSchema = z.object({
 /** Saves the position of an agent whose app is in the background, where it has no WebSocket for long. */
 export const agentPositionRoute = (backend: BackendContext) =>
   new Hono<HttpEnv>().post(endpoints.agentPosition, async c => {
-    const caller = await authenticate(c.req.header('Authorization'), backend);
+    const caller = await authenticate(c.req.header('Authorization'), backend, TOKEN_GRACE_MS);
     if (!isDeliveryAgent(caller)) throw new ApiError('denied');
     if (!rateLimiter.tryConsume(caller.uid)) throw new ApiError('too-many');
     const position = parsePosition(await readBody(c, MAX_BODY_BYTES));

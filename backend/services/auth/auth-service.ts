@@ -81,11 +81,14 @@ export class AuthService {
     return this.deps.tokens.sign('identity', { uid, sessionId: this.sessions.idOf(session) }, minutes(60));
   }
 
-  /** Returns the uid in an Authorization header, or undefined for a guest (no token). Throws if the token is invalid. */
-  async verifyAuthorizationHeader(authorization = ''): Promise<string | undefined> {
+  /**
+   * Returns the uid in an Authorization header, or undefined for a guest (no token). Throws if the token is invalid, or
+   * expired more than `graceMs` ago.
+   */
+  async verifyAuthorizationHeader(authorization = '', graceMs = 0): Promise<string | undefined> {
     const token = authorization.replace(/^Bearer */i, '');
     if (!token) return undefined;
-    const claims = this.deps.tokens.verify<{ uid: string; sessionId: string }>('identity', token);
+    const claims = this.deps.tokens.verify<{ uid: string; sessionId: string }>('identity', token, graceMs);
     if (!claims) throw new ApiError('signed-out', 'The identity token is invalid or has expired');
     // A blocked user's sessions are revoked too, but that has an error of its own.
     if (!(await this.sessions.isActive(claims.sessionId)) && (await this.deps.callers.read(claims.uid)))

@@ -26,13 +26,16 @@ export class TokenSigner {
     return `${encodedPayload}.${this.computeSignature(encodedPayload).toString('base64url')}`;
   }
 
-  /** Returns the claims, or undefined if the signature is invalid, the purpose differs or the token has expired. */
-  verify<Claims>(purpose: string, token: string): Claims | undefined {
+  /**
+   * Returns the claims, or undefined if the signature is invalid, the purpose differs or the token expired more than
+   * `graceMs` ago.
+   */
+  verify<Claims>(purpose: string, token: string, graceMs = 0): Claims | undefined {
     const [encodedPayload = '', signature = ''] = token.split('.');
     if (!isSameSecret(signature, this.computeSignature(encodedPayload).toString('base64url')))
       return undefined;
     const payload = JSON.parse(Buffer.from(encodedPayload, 'base64url').toString()) as TokenPayload<Claims>;
-    return payload.for === purpose && payload.until > Date.now() ? payload.claims : undefined;
+    return payload.for === purpose && payload.until + graceMs > Date.now() ? payload.claims : undefined;
   }
 
   /** Returns a keyed hash, which cannot be computed or tested against guesses without the secret. */
