@@ -62,5 +62,5 @@ queueMicrotask(() => {
       // Report errors as uncaught, so that they reach the remote logger as well as the console.
       { provide: ErrorHandler, useValue: { handleError: (error: unknown) => reportError(error) } },
     ],
-  }).catch((error: unknown) => console.error(error));
+  }).catch((error: unknown) => reportError(error));
 });

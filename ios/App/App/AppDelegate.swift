@@ -1,4 +1,5 @@
 import UIKit
+import UserNotifications
 import Capacitor
 #if canImport(FBSDKCoreKit)
 import FBSDKCoreKit
@@ -6,6 +7,7 @@ import FBSDKCoreKit
 
 class AppDelegate: NSObject, UIApplicationDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
+        UNUserNotificationCenter.current().delegate = self
         FacebookSignIn.start(application, launchOptions)
         return true
     }
@@ -47,6 +49,27 @@ class AppDelegate: NSObject, UIApplicationDelegate {
             object: completionHandler,
             userInfo: userInfo
         )
+    }
+}
+
+/// iOS reports the tap on a notification that starts the app only if there is a delegate before the launch has finished.
+/// Capacitor sets its own later, with the web view, so this one keeps the tap until then.
+extension AppDelegate: UNUserNotificationCenterDelegate {
+    private static var launchTap: UNNotificationResponse?
+
+    func userNotificationCenter(
+        _ center: UNUserNotificationCenter,
+        didReceive response: UNNotificationResponse,
+        withCompletionHandler completionHandler: @escaping () -> Void
+    ) {
+        Self.launchTap = response
+        completionHandler()
+    }
+
+    static func passLaunchTap(to router: NotificationRouter?) {
+        guard let router, let tap = launchTap else { return }
+        launchTap = nil
+        router.userNotificationCenter(.current(), didReceive: tap) {}
     }
 }
 

@@ -10,6 +10,9 @@ type UpdateStatus = 'up to date' | 'downloading' | 'error';
 
 const CHECK_TIMEOUT_MS = 20_000;
 
+/** The release that index.html has left because it did not start. */
+const BROKEN_RELEASE_KEY = 'brokenRelease';
+
 const LiveUpdate = registerPlugin<LiveUpdatePlugin>('LiveUpdate');
 
 /**
@@ -51,6 +54,7 @@ export class AppUpdater {
     // With another address in it, the update would not reach its server, and could never be replaced.
     if (id === installedId || backendUrl !== this.backendUrl) return false;
     if (version !== (await this.app.version())) return false;
-    return !(await LiveUpdate.getBlockedBundles()).bundleIds.includes(id); // it did not start before
+    const { bundleIds } = await LiveUpdate.getBlockedBundles(); // they did not start before
+    return ![...bundleIds, localStorage.getItem(BROKEN_RELEASE_KEY)].includes(id);
   }
 }

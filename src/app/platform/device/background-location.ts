@@ -17,7 +17,7 @@ export class BackgroundLocation {
   private readonly backendUrl = inject(BACKEND_URL);
   private readonly errors = inject(ErrorLog);
   private readonly identity = inject(Identity);
-  /** Valid for an hour. The app cannot request another one in the background. */
+  /** The app cannot request another one in the background, so the server accepts positions with it for a day. */
   private token = '';
 
   /** Android shows `notification` for as long as the watch lasts. Returns the function that ends it. */
@@ -41,6 +41,11 @@ export class BackgroundLocation {
         await started;
         await BackgroundGeolocation.stop();
       });
+  }
+
+  /** Opens the phone's settings for this app, where the user can allow it to use the location. */
+  async openSettings(): Promise<void> {
+    await this.errors.guard('background-location:openSettings', () => BackgroundGeolocation.openSettings());
   }
 
   /**

@@ -1,4 +1,5 @@
 import { Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { Geolocation } from '@capacitor/geolocation';
 
 /** The device's geolocation. Browsers and iOS prompt for permission when the position is read. */
@@ -6,6 +7,16 @@ import { Geolocation } from '@capacitor/geolocation';
 export class DeviceLocation {
   async isAllowed(): Promise<boolean> {
     return (await Geolocation.checkPermissions()).coarseLocation === 'granted';
+  }
+
+  /** Whether the phone no longer asks the user, because they have refused for good. Only its settings can change that. */
+  async isRefusedForGood(): Promise<boolean> {
+    if (!Capacitor.isNativePlatform()) return false;
+    // Android cannot tell while location is switched off.
+    const { coarseLocation } = await Geolocation.checkPermissions().catch(() => ({
+      coarseLocation: 'prompt',
+    }));
+    return coarseLocation === 'denied';
   }
 
   /** Resolves when the user has responded, whether or not permission was granted. */

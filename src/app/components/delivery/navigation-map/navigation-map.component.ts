@@ -31,6 +31,7 @@ type Failure = 'error_getting_location' | 'invalid_address';
 @Component({
   selector: 'app-navigation-map',
   imports: [IonButton, IonIcon, RouteMapComponent, TranslatePipe],
+  host: { '(document:visibilitychange)': 'retryAfterSettings()' },
   template: `
     <app-route-map
       [destination]="destination()"
@@ -40,7 +41,11 @@ type Failure = 'error_getting_location' | 'invalid_address';
       [message]="stopReason() ? (label(stopReason()!) | translate) : ''"
       (unreachable)="failure.set('invalid_address')"
     >
-      @if (failure()) {
+      @if (isRefusedForGood()) {
+        <ion-button size="small" fill="outline" (click)="backgroundLocation.openSettings()">
+          {{ 'SHARED.open_settings' | translate }}
+        </ion-button>
+      } @else if (failure()) {
         <ion-button size="small" fill="outline" (click)="failure.set(undefined)">
           {{ 'SHARED.retry' | translate }}
         </ion-button>
@@ -80,7 +85,7 @@ export class NavigationMapComponent {
   /** The device's position, once per `timeToUpdateAgentLocation`. */
   readonly located = output<LatLng>();
 
-  private readonly backgroundLocation = inject(BackgroundLocation);
+  protected readonly backgroundLocation = inject(BackgroundLocation);
   private readonly browser = inject(ExternalBrowser);
   private readonly config = inject(ConfigService);
   private readonly deviceLocation = inject(DeviceLocation);
@@ -89,6 +94,7 @@ export class NavigationMapComponent {
 
   protected readonly position = signal<LatLng | undefined>(undefined);
   protected readonly failure = signal<Failure | undefined>(undefined);
+  protected readonly isRefusedForGood = signal(false);
   protected readonly stopReason = computed(() => (this.destination() ? this.failure() : 'invalid_address'));
 
   constructor() {
@@ -100,6 +106,12 @@ export class NavigationMapComponent {
   /** Returns a label of the page's section. */
   protected label<K extends Failure | 'initializing_map' | 'open_in_google_maps'>(key: K) {
     return `${this.labelSection()}.${key}` as const;
+  }
+
+  protected retryAfterSettings(): void {
+    if (document.hidden || !this.isRefusedForGood()) return;
+    this.isRefusedForGood.set(false);
+    this.failure.set(undefined);
   }
 
   protected openGoogleMaps(destination: LatLng): void {
@@ -119,7 +131,11 @@ export class NavigationMapComponent {
         this.deviceLocation.read(),
       );
       if (isStopped) return;
-      if (!position) return document.hidden ? undefined : this.failure.set('error_getting_location');
+      if (!position) {
+        if (document.hidden) return;
+        this.isRefusedForGood.set(await this.deviceLocation.isRefusedForGood());
+        return this.failure.set('error_getting_location');
+      }
       this.position.set(position);
       this.located.emit(position);
       // Starts after the first position, so that the two plugins do not ask for permission at the same time.
