@@ -6,6 +6,7 @@ import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import type { ListState } from '#app/components/admin/list/list-state';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { serverValue } from '#app/platform/signals/server-value';
 
 /** The ten banner slots, and the switch of the whole feature. */
 @Component({
@@ -44,7 +45,7 @@ export default class AdminBannersPage {
   protected readonly navigation = inject(NavController);
 
   private readonly banners = signal<readonly WithId<Banner>[] | undefined>(undefined);
-  protected readonly isActive = signal(true);
+  protected readonly isActive = serverValue<boolean>();
   protected readonly slots = computed(() => {
     const banners = this.banners();
     const find = (index: number) => banners?.find(({ id }) => id === bannerId(index)) ?? null;

@@ -1,7 +1,8 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { serverValue } from '#app/platform/signals/server-value';
 import { BestSellersService } from '#app/services/best-sellers/best-sellers.service';
 
 /** The hand-picked best sellers in their order, and the switch of the whole feature. */
@@ -50,7 +51,7 @@ export default class AdminBestSellersPage {
   protected readonly modals = inject(ModalPages);
   private readonly service = inject(BestSellersService);
 
-  protected readonly isActive = signal(true);
+  protected readonly isActive = serverValue<boolean>();
   protected readonly entries = new ResourceList({
     request: ['best-sellers:getBestSellers'],
     rows: 'best-sellers:publishBestSellers',
