@@ -1,6 +1,7 @@
 import type { Brand } from '#domain/brand/brand';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import type { CartItem } from '#domain/cart/cart-item';
+import type { ProductPath } from '#domain/cart/product-path';
 import type { messagesPath, TextMessage } from '#domain/chat/chat-message';
 import type { OrderMessage, orderMessagesPath } from '#domain/chat/order-message';
 import type { WithId } from '#domain/cloud/values';
@@ -109,6 +110,8 @@ export interface StoredValues {
   productsInCart: readonly WithId<CartItem>[];
   /** The paths of ordered items that may still be in their user's cart. Kept after sign-out until they are deleted. */
   orderedCartItems: readonly string[];
+  /** The paths of the products in the cart. The next start reads them together with the cart, so that its price is known sooner. */
+  cartProducts: readonly ProductPath[];
   /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };
   /**

@@ -1,7 +1,7 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
-import { getProductPath } from '#domain/cart/product-path';
+import { getProductPath, type ProductPath } from '#domain/cart/product-path';
 import { hasCatalogPrice, refreshCartItem, withSlabPrice } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { PricingContext } from '#domain/pricing/pricing-context';
@@ -10,6 +10,7 @@ import type { Product } from '#domain/product/product';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { whenKnown } from '#app/platform/signals/server-value';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { CartService } from './cart.service.ts';
 
@@ -23,10 +24,13 @@ export class CartPricing {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly products = inject(SharedProducts);
+  private readonly store = inject(LocalStore);
 
   /** The product of each cart line, by line id. */
   private readonly catalog = signal<Readonly<Partial<Record<string, Product>>>>({});
   private readonly requests = new Map<string, Promise<void>>();
+  /** Products that are requested at the start, together with the cart that probably still contains them. */
+  private expected: ReadonlyMap<ProductPath, Promise<WithId<Product> | undefined>> = new Map();
   private readonly isPriced = signal(false);
   private readonly storedPrice = whenKnown(this.cart.products, cartPrice);
   /** The cart's total. Undefined until its lines have today's prices, because a stored price can change when it is shown. */
@@ -36,6 +40,7 @@ export class CartPricing {
   private readonly changedLineIds = new Set<string>();
 
   constructor() {
+    void this.requestExpected();
     effect(() => {
       const lines = this.cart.products()?.filter(hasCatalogPrice);
       const [catalog, pricing] = [this.catalog(), this.products.pricingContext()];
@@ -47,6 +52,8 @@ export class CartPricing {
           else await this.requestProduct(line);
         });
         void Promise.all(requests).then(() => this.isPriced.set(!!this.cart.products()));
+        this.expected = new Map(); // later, they could be outdated
+        void this.store.set('cartProducts', lines.flatMap(productPaths));
       });
     });
   }
@@ -58,12 +65,10 @@ export class CartPricing {
   async readProduct(
     line: Pick<CartItem, 'productId' | 'parentProductId'> & { id?: string },
   ): Promise<WithId<Product> | undefined> {
-    const { id, parentProductId } = line;
-    const paths = [
-      getProductPath(line),
-      ...(parentProductId ? [`products/${parentProductId}` as const] : []),
-    ];
-    const found = await Promise.all(paths.map(path => this.documents.read(path)));
+    const { id } = line;
+    const found = await Promise.all(
+      productPaths(line).map(path => this.expected.get(path) ?? this.documents.read(path)),
+    );
     const product = found[0] && { ...found[0], ...(!found.every(isOnSale) && { status: false }) };
     if (id) this.catalog.update(catalog => ({ ...catalog, [id]: product }));
     return product;
@@ -80,6 +85,12 @@ export class CartPricing {
   followQuantity<Line extends CartItem>(line: Line & { id?: string }): Line {
     const product = hasCatalogPrice(line) && line.id ? this.catalog()[line.id] : undefined;
     return product ? withSlabPrice(line, product, this.products.pricingContext()) : line;
+  }
+
+  private async requestExpected(): Promise<void> {
+    const paths = (await this.store.get('cartProducts')) ?? [];
+    if (!this.cart.products()) this.expected = new Map(paths.map(path => [path, this.documents.read(path)]));
+    for (const product of this.expected.values()) product.catch(() => {}); // reported where it is used
   }
 
   private reprice(line: WithId<CartItem>, product: Product, pricing: PricingContext): void {
@@ -102,3 +113,9 @@ export class CartPricing {
     return request;
   }
 }
+
+/** The path of the product, and for an option also that of its base product. */
+const productPaths = (line: Pick<CartItem, 'productId' | 'parentProductId'>): readonly ProductPath[] => [
+  getProductPath(line),
+  ...(line.parentProductId ? [`products/${line.parentProductId}` as const] : []),
+];
