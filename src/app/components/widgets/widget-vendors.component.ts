@@ -59,9 +59,8 @@ export class WidgetVendorsComponent {
   private readonly vendorService = inject(VendorService);
 
   protected readonly vendors = asyncComputed(() => {
-    this.vendorService.vendorSettings(); // tracked, like the location below, so that the list reloads on a change
-    this.vendorService.userPlace();
-    return this.availableVendors.getVendors(this.ids());
+    this.vendorService.userPlace(); // tracked, so that the list reloads on a change
+    return this.vendorService.vendorSettings() && this.availableVendors.getVendors(this.ids());
   });
 
   protected readonly imageUrl = ({ image }: ListedVendor) =>

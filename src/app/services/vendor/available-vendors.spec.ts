@@ -2,8 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
-import { VendorService } from './vendor.service.ts';
 import { AvailableVendors } from './available-vendors.ts';
+import { singleVendorSettings } from './vendor-settings.ts';
+import { VendorService } from './vendor.service.ts';
 
 let backend: BackendProcess;
 beforeAll(async () => void (backend = await BackendProcess.open()));
@@ -17,7 +18,7 @@ it('lists vendors in the given order, or nearest first when filtering by distanc
   const availableIds = async () => (await available.getVendors(ids)).map(({ id }) => id);
   expect(await availableIds()).toEqual(ids.slice(1));
 
-  vendors.vendorSettings.update(settings => ({ ...settings, vendorBasedOnKm: true, vendorDistance: 100 }));
+  vendors.vendorSettings.set({ ...singleVendorSettings, vendorBasedOnKm: true, vendorDistance: 100 });
   expect(await availableIds()).toEqual([]); // no customer location yet
   const { vendorAddress } = (await vendors.getVendorData('marari-landing'))!;
   await vendors.saveLocation({
@@ -35,6 +36,6 @@ it('lists vendors in the given order, or nearest first when filtering by distanc
   expect(all).toHaveLength(3);
   expect(await TestBed.inject(LocalStore).get('userPlace')).toMatchObject({ place: 'The harbour' });
 
-  vendors.vendorSettings.update(settings => ({ ...settings, vendorDistance: all[1].distance! }));
+  vendors.vendorSettings.update(settings => settings && { ...settings, vendorDistance: all[1].distance! });
   expect(await availableIds()).toEqual([all[0].id, all[1].id]); // the limit is inclusive
 });

@@ -27,7 +27,7 @@ export class AvailableVendors {
       const inRegion = listed.filter(
         vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId),
       );
-      return this.vendors.vendorSettings().vendorBasedOnKm ? this.filterByDistance(inRegion) : inRegion;
+      return this.vendors.vendorSettings()?.vendorBasedOnKm ? this.filterByDistance(inRegion) : inRegion;
     });
     return found ?? [];
   }
@@ -41,7 +41,7 @@ export class AvailableVendors {
       const request = { lat, lng, vendors: ids.slice(start, start + MAX_IN_VALUES) };
       Object.assign(distancesKm, await this.functions.call('location-getVendorDistances', request));
     }
-    const { vendorDistance } = this.vendors.vendorSettings();
+    const { vendorDistance = 0 } = this.vendors.vendorSettings() ?? {};
     return vendors
       .map(vendor => ({ ...vendor, distance: distancesKm[vendor.id] ?? Infinity }))
       .filter(({ distance }) => distance <= vendorDistance)

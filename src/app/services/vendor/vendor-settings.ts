@@ -1,5 +1,5 @@
 /** Multi-vendor settings. The home tab loads them once per app run. */
-interface VendorSettings {
+export interface VendorSettings {
   isMultiVendorAvailable: boolean;
   /** Lists only vendors within `vendorDistance` kilometers of the customer, nearest first. */
   vendorBasedOnKm: boolean;

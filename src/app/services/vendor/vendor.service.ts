@@ -7,16 +7,18 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { sharedRequest } from '../shared/shared-request.ts';
-import { singleVendorSettings } from './vendor-settings.ts';
+import { singleVendorSettings, type VendorSettings } from './vendor-settings.ts';
 
 const VENDORS_PATH = 'features/multiVendor/vendors';
 const NO_LOCATION: UserPlace = { place: '', lat: null, lng: null };
 
 @Service()
 export class VendorService {
-  readonly vendorSettings = signal(singleVendorSettings);
+  /** Undefined until they are known, or could not be read. */
+  readonly vendorSettings = serverValue<VendorSettings>();
   /** The customer's chosen location, used to filter vendors by distance. */
   readonly userPlace = signal(NO_LOCATION);
 
@@ -51,25 +53,27 @@ export class VendorService {
 
   /** For pages that show products. The home tab has already loaded the settings, unless the app started on such a page. */
   ensureSettingsLoaded(): void {
-    if (!this.vendorSettings().isMultiVendorAvailable) void this.getMultiVendorSettings();
+    if (!this.vendorSettings()?.isMultiVendorAvailable) void this.getMultiVendorSettings();
   }
 
-  /** Loads the multi-vendor settings into `vendorSettings`, if the feature is enabled. */
-  getMultiVendorSettings(): Promise<void> {
-    return this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
+  /** Loads the multi-vendor settings into `vendorSettings`. They stay as they are if the feature is disabled. */
+  async getMultiVendorSettings(): Promise<void> {
+    await this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
       if (!this.config.environment.multiVendor) return;
       const settings = await readSettings(this.documents, 'features/multiVendor');
       const { active, showVendorInfo, vendorKmBased, vendorKmDistance } = settings;
       if (!active) return;
-      this.vendorSettings.update(current => ({
-        ...current,
+      const place = await this.store.get('userPlace');
+      this.userPlace.set(place ?? NO_LOCATION);
+      this.vendorSettings.set({
         isMultiVendorAvailable: true,
         showVendorInfo,
         vendorBasedOnKm: vendorKmBased,
         vendorDistance: vendorKmDistance,
-      }));
-      if (vendorKmBased) await this.checkUserLocation();
+      });
+      if (vendorKmBased && !place) await this.openPlaceModal();
     });
+    this.vendorSettings.update(settings => settings ?? singleVendorSettings);
   }
 
   /** With the action "showClose", the customer can close the modal without changing the location. */
@@ -80,12 +84,6 @@ export class VendorService {
   async saveLocation(place: UserPlace): Promise<void> {
     this.userPlace.set(place);
     await this.store.set('userPlace', place);
-  }
-
-  private async checkUserLocation(): Promise<void> {
-    const place = await this.store.get('userPlace');
-    this.userPlace.set(place ?? NO_LOCATION);
-    if (!place) await this.openPlaceModal();
   }
 
   /**

@@ -95,7 +95,7 @@ export class ProductCardComponent {
     return this.listType() === 'search' && !this.isAppointment() ? '' : plainText(this.data().prodDesc);
   });
   protected readonly vendorName = computed(() =>
-    this.vendors.vendorSettings().showVendorInfo ? this.data().vendorName : '',
+    this.vendors.vendorSettings()?.showVendorInfo ? this.data().vendorName : '',
   );
   protected readonly options = computed(() => activeOptions(this.data()));
   protected readonly swatches = computed(() => {

@@ -119,7 +119,7 @@ export default class ProductDetailsPage {
   );
 
   private readonly vendorId = computed(() => {
-    const isShown = this.vendors.vendorSettings().showVendorInfo;
+    const isShown = this.vendors.vendorSettings()?.showVendorInfo;
     return (isShown && this.state.product()?.vendorId) || undefined;
   });
   private readonly vendor = asyncComputed(
