@@ -46,7 +46,8 @@ export class CheckoutState {
   readonly lines = signal<readonly WithId<CartItem>[]>([]);
   readonly addresses = signal<CheckoutAddresses | undefined>(undefined);
   readonly address = computed(() => this.addresses()?.address);
-  readonly store = signal<Partial<StoreSettings>>({});
+  /** The copy on the device until the server has answered. */
+  readonly store = serverValue<Partial<StoreSettings>>();
 
   // Loaded from the server; undefined until the response arrives.
   readonly user = signal<Partial<User> | undefined>(undefined);
@@ -101,7 +102,7 @@ export class CheckoutState {
   readonly delivery = computed(() =>
     getDeliveryMethods(this.chosenOption() ?? {}, {
       estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
-      storeAddress: this.store().storeAddress,
+      storeAddress: this.store()?.storeAddress,
       now: this.clock.now(),
       timeZone: this.timeZone,
     }),
@@ -158,7 +159,7 @@ export class CheckoutState {
     const priced = this.amounts()?.products ?? [];
     const freeProductOffer = this.freeProductOffer();
     // A line from an earlier order can have a note, which the customer cannot see if the shop has turned notes off.
-    const { allowComment } = this.store();
+    const allowComment = this.store()?.allowComment;
     const lines = priced.map((line, index) => ({
       ...line,
       commentMsg: allowComment ? (this.lines()[index]?.commentMsg ?? line.commentMsg) : '',
@@ -179,7 +180,7 @@ export class CheckoutState {
   readonly order = computed((): CheckoutFields | undefined => {
     const [quote, amounts, method, delivery] = [this.quote(), this.amounts(), this.method(), this.delivery()];
     const [addresses, freeProductOffer, store] = [this.addresses(), this.freeProductOffer(), this.store()];
-    if (!quote || !amounts || !addresses || this.couponCodeToRestore()) return undefined;
+    if (!quote || !amounts || !addresses || !store || this.couponCodeToRestore()) return undefined;
     const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
     const option = this.chosenOption()?.id ?? STANDARD_DELIVERY;
     return {

@@ -282,7 +282,7 @@ export default class OrderSummaryPage {
       this.restoreAddresses(),
     ]);
     this.checkout.restoreLines(lines ?? []);
-    this.checkout.store.set(store ?? {});
+    this.checkout.store.set(store);
     this.isRestored.set(true);
   }
 
@@ -318,7 +318,7 @@ export default class OrderSummaryPage {
         checkout.canChooseDelivery() &&
         checkout.delivery().isScheduleMandatory,
       hasSchedule: !!day && !!slot,
-      needsDocument: isDocumentMandatory(checkout.store()),
+      needsDocument: isDocumentMandatory(checkout.store() ?? {}),
       documents: checkout.documents().length,
     });
   }

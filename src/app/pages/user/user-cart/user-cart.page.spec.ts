@@ -55,12 +55,17 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
       { provide: RegionSupply, useValue: { findNotInRegion } },
     ],
   });
-  return { ...screen, checkout: () => screen.press('ion-footer ion-button') };
+  const publishLimits = async (payment = {}) => {
+    await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info', payment));
+    await screen.emit('admin-settings:storeInfo', withDefaults('settings/store'));
+  };
+  return { ...screen, publishLimits, checkout: () => screen.press('ion-footer ion-button') };
 }
 
 it('says which products cannot be delivered to the address, which the customer can still change', async () => {
   findNotInRegion.mockResolvedValueOnce(['prawns']);
-  const { checkout, page, navigateForward } = await openCart([line('tea'), line('prawns')]);
+  const { checkout, page, navigateForward, publishLimits } = await openCart([line('tea'), line('prawns')]);
+  await publishLimits();
   const [tea, prawns] = page.querySelectorAll('app-cart-line');
   expect([tea, prawns].map(row => row!.textContent.includes('SHARED.not_in_region'))).toEqual([false, true]);
   expect(page.querySelector('app-cart-change-note')!.textContent).toContain('SHARED.not_in_region_msg');
@@ -69,8 +74,11 @@ it('says which products cannot be delivered to the address, which the customer c
   expect(navigateForward).toHaveBeenCalledWith('order-summary');
 });
 
-it('passes the cart lines to the checkout', async () => {
-  const { checkout, navigateForward } = await openCart([line('tea'), line('rice')]);
+it('passes the cart lines to the checkout, once the limits for orders are known', async () => {
+  const { checkout, navigateForward, publishLimits } = await openCart([line('tea'), line('rice')]);
+  await checkout();
+  expect(navigateForward).not.toHaveBeenCalled(); // the shop may be closed
+  await publishLimits();
   await checkout();
   expect(navigateForward).toHaveBeenCalledWith('order-summary');
   const store = TestBed.inject(LocalStore);
@@ -81,14 +89,16 @@ it.each([
   ['an order', undefined, undefined],
   ['a quotation', 'quotation', true],
 ] as const)('asks for an address first when there is none: %s', async (_, orderType, routeFromQuotation) => {
-  const { checkout, navigateForward } = await openCart([line('tea', { orderType })], null);
+  const { checkout, navigateForward, publishLimits } = await openCart([line('tea', { orderType })], null);
+  await publishLimits();
   await checkout();
   const state = { routeFromCheckoutPage: true, routeFromQuotation };
   expect(navigateForward).toHaveBeenCalledWith('new-address', { state });
 });
 
 it('uses the first address that was saved on another device', async () => {
-  const { checkout, navigateForward } = await openCart([line('tea')], null);
+  const { checkout, navigateForward, publishLimits } = await openCart([line('tea')], null);
+  await publishLimits();
   refreshCheckout.mockImplementationOnce(async () => {
     await TestBed.inject(LocalStore).set('userDefaultAddress', home);
     return true;
@@ -98,11 +108,8 @@ it('uses the first address that was saved on another device', async () => {
 });
 
 it('shows why an order cannot be placed', async () => {
-  const { checkout, emit, navigateForward, notified } = await openCart([line('tea')]);
-  await emit(
-    'admin-settings:publishPaymentInfoData',
-    withDefaults('payment/info', { minOrderAmount: '500.75' }),
-  );
+  const { checkout, emit, navigateForward, notified, publishLimits } = await openCart([line('tea')]);
+  await publishLimits({ minOrderAmount: '500.75' });
   await checkout();
   expect(notified).toHaveBeenLastCalledWith('min_amount_for_order_place_msg $500.75');
   await emit('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);

@@ -8,7 +8,9 @@ import {
   type OrderLimits,
 } from '#domain/cart/checkout-issue';
 import { parseAmountSetting } from '#domain/pricing/delivery-charge';
+import type { Settings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import { activePageBus } from '#app/bus/screen-bus';
 import { CartChangeNoteComponent } from '#app/components/cart/cart-change-note.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -31,6 +33,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationStateReader } from '#app/platform/navigation/navigation-state';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
@@ -87,7 +90,25 @@ export default class UserCartPage {
     () => this.cart.products()?.filter(line => getView(line) === this.view()) ?? [],
   );
   protected readonly total = computed(() => cartPrice(this.lines()));
-  protected readonly isChecking = signal(false);
+  private readonly payment = serverValue<Partial<Settings<'payment/info'>>>();
+  private readonly storeInfo = serverValue<StoreSettings>();
+  /** Undefined until the shop's settings are known. */
+  private readonly limits = computed((): Omit<OrderLimits, 'exclusiveVendors'> | undefined => {
+    const [payment, store] = [this.payment(), this.storeInfo()];
+    return (
+      payment &&
+      store && {
+        isClosed: !acceptsOrders(store),
+        minOrderAmount: parseAmountSetting(payment.minOrderAmount) ?? 0,
+        maxOrderAmount: parseAmountSetting(payment.maxOrderAmount) ?? 0,
+      }
+    );
+  });
+  private readonly isComparing = signal(false);
+  /** Whether it is still unknown if the lines can be ordered. No limits apply to a request for quotation. */
+  protected readonly isChecking = computed(
+    () => this.isComparing() || (this.view() === 'cart' && !this.limits()),
+  );
   protected readonly isCartUpdated = signal(false);
   /** The ids of the products that cannot be delivered to the customer's address. */
   protected readonly notInRegion = signal<readonly string[]>([]);
@@ -106,14 +127,7 @@ export default class UserCartPage {
   private readonly regions = inject(RegionSupply);
   private readonly store = inject(LocalStore);
   private readonly vendors = inject(VendorService);
-  private readonly limits: OrderLimits = {
-    isClosed: false,
-    minOrderAmount: 0,
-    maxOrderAmount: 0,
-    exclusiveVendors: [],
-  };
   private readonly readState = navigationStateReader<'user-cart'>();
-  private closedMessage = '';
 
   constructor() {
     this.connectivity.onReconnect(() => this.load());
@@ -122,14 +136,10 @@ export default class UserCartPage {
   ionViewWillEnter(): void {
     const view = this.readState()?.view;
     if (view) this.chosenView.set(view);
-    this.bus.on('admin-settings:publishPaymentInfoData', info => {
-      this.limits.minOrderAmount = parseAmountSetting(info?.minOrderAmount) ?? 0;
-      this.limits.maxOrderAmount = parseAmountSetting(info?.maxOrderAmount) ?? 0;
-    });
-    this.bus.on('admin-settings:storeInfo', store => {
-      this.limits.isClosed = !acceptsOrders(store);
-      this.closedMessage = rejectionMessage('shop-closed', this.labels, store);
-    });
+    this.bus.on('admin-settings:publishPaymentInfoData', info => this.payment.set(info ?? {}));
+    // The order summary reads the limits again, and the server checks every order.
+    this.bus.onFailure('admin-settings:getPaymentInfoData', () => this.payment.update(info => info ?? {}));
+    this.bus.on('admin-settings:storeInfo', store => this.storeInfo.set(store));
     this.load();
   }
 
@@ -144,7 +154,7 @@ export default class UserCartPage {
    * Quantities stay editable in the meantime; only the checkout button is disabled.
    */
   private async compareWithCatalog(): Promise<void> {
-    this.isChecking.set(true);
+    this.isComparing.set(true);
     const isLoaded = await this.cart.setCartProducts();
     const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products() ?? []));
     if (refreshed) {
@@ -155,14 +165,18 @@ export default class UserCartPage {
     }
     const address = await this.store.get('userDefaultAddress');
     this.notInRegion.set(await this.regions.findNotInRegion(this.cart.products() ?? [], address));
-    this.isChecking.set(false);
+    this.isComparing.set(false);
   }
 
   protected async onClickCheckout(): Promise<void> {
     if (this.isChecking()) return;
     const lines = this.lines();
-    this.limits.exclusiveVendors = await this.vendors.getExclusiveVendors();
-    const issue = this.view() === 'quotation' ? quotationIssue(lines) : checkoutIssue(lines, this.limits);
+    const exclusiveVendors = await this.vendors.getExclusiveVendors();
+    const limits = this.limits();
+    const issue =
+      this.view() === 'cart' && limits
+        ? checkoutIssue(lines, { ...limits, exclusiveVendors })
+        : quotationIssue(lines);
     if (issue) await this.dialogs.presentAlert(this.issueMessage(issue));
     else await this.checkout.checkOutCart(lines);
   }
@@ -177,7 +191,7 @@ export default class UserCartPage {
     const { SHARED, USER_CART } = this.labels.labels;
     const amount = 'limit' in issue ? ` ${this.money.format(issue.limit)}` : '';
     const messages = {
-      closed: this.closedMessage,
+      closed: rejectionMessage('shop-closed', this.labels, this.storeInfo()),
       'exclusive-vendor': USER_CART.exclusive_vendor,
       'too-many-memberships': USER_CART.please_proceed_with_only_one_mem_plan,
       unavailable: SHARED.remove_ofs_products,
