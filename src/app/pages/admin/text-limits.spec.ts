@@ -14,7 +14,7 @@ import PromoVideoSettingsPage from './promo-video-settings/promo-video-settings.
 type Screen = Awaited<ReturnType<typeof openScreen>>;
 
 it.each<[string, Type<unknown>, load?: (screen: Screen) => Promise<void>]>([
-  ['coupon', AddCouponCodesPage],
+  ['coupon', AddCouponCodesPage, ({ emit }) => emit('coupon-codes:noCouponCodes')],
   ['service', CreateServicePage],
   ['filter', AddFilterPage],
   [

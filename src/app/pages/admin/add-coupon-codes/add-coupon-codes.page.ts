@@ -9,6 +9,7 @@ import { newId } from '#app/platform/cloud/new-id';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { serverValue } from '#app/platform/signals/server-value';
 import { couponRules, newCouponForm, toCouponCode, toCouponFields, type CouponForm } from './coupon-form.ts';
 import { CouponProductsComponent } from './coupon-products.component.ts';
 
@@ -28,8 +29,8 @@ export default class AddCouponCodesPage {
   protected readonly coupon = signal(navigationState<'add-coupon-codes'>()?.editCodeData);
   /** Fixed up front, so that retrying after a lost response does not create a second coupon. */
   private readonly id = this.coupon()?.id ?? newId();
-  /** The names of all other coupons. */
-  private readonly usedNames = signal<readonly string[]>([]);
+  /** The names of all other coupons. The form waits for them, because a code must be unique. */
+  protected readonly usedNames = serverValue<readonly string[]>();
 
   protected readonly today = toShopTime(new Date(), this.timeZone).day;
   protected readonly editor: Editor<CouponForm> = new Editor({
@@ -59,6 +60,11 @@ export default class AddCouponCodesPage {
       this.coupon.update(coupon => coupons.find(({ id }) => id === coupon?.id) ?? coupon);
       if (this.coupon()) this.fillForm();
     });
+    this.bus.on('coupon-codes:noCouponCodes', () => this.usedNames.set([]));
+    this.load();
+  }
+
+  protected load(): void {
     this.bus.publish('coupon-codes:getAllCouponCodes');
   }
 
@@ -88,7 +94,7 @@ export default class AddCouponCodesPage {
   }
 
   private validateName(name: string) {
-    if (!this.usedNames().includes(name)) return undefined;
+    if (!this.usedNames()?.includes(name)) return undefined;
     return { kind: 'duplicate', message: `${name} ${this.labels.labels.ADD_COUPON_CODES.already_exists}` };
   }
 

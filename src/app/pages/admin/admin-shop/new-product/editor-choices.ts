@@ -6,6 +6,7 @@ import { productEditingPermissions } from '#domain/user/manager-permissions';
 import type { Vendor } from '#domain/vendor/vendor';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
+import { serverValue } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { VendorService } from '#app/services/vendor/vendor.service';
@@ -28,8 +29,8 @@ export class EditorChoices {
   readonly brands = signal<readonly WithId<Brand>[]>([]);
   readonly variantTypes = signal<readonly string[] | undefined>(undefined);
   /** Empty unless the user can assign a product to a vendor. */
-  readonly vendors = signal<readonly WithId<Vendor>[]>([]);
-  readonly isFilterActive = signal(false);
+  readonly vendors = serverValue<readonly WithId<Vendor>[]>();
+  readonly isFilterActive = serverValue<boolean>();
   readonly isVendor = computed(() => !!this.user()?.vendorId);
 
   private readonly bus = screenBus('new-product-page');
@@ -48,11 +49,14 @@ export class EditorChoices {
     bus.on('brands:noBrandAvailableForAdmin', () => this.brands.set([]));
     bus.on('variants:publishVariantsTypeData', types => this.variantTypes.set(types.map(({ type }) => type)));
     bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status.active));
-    bus.on(
-      'vendor:publishActiveStatus',
-      status => status.active && bus.publish('vendor:getAllActiveVendors'),
+    bus.on('vendor:publishActiveStatus', status =>
+      status.active ? bus.publish('vendor:getAllActiveVendors') : this.vendors.set([]),
     );
     bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
+    // The product can be edited without what could not be read.
+    bus.onFailure('filters:getActiveStatus', () => this.isFilterActive.update(isActive => isActive ?? false));
+    for (const request of ['vendor:getActiveStatus', 'vendor:getAllActiveVendors'] as const)
+      bus.onFailure(request, () => this.vendors.update(vendors => vendors ?? []));
   }
 
   /** Identifies the user first, because a vendor's record restricts the lists. */
@@ -69,6 +73,7 @@ export class EditorChoices {
     this.bus.publish('variants:getVariantsTypeData');
     this.bus.publish('filters:getActiveStatus');
     if (this.environment.multiVendor && !user.vendorId) this.bus.publish('vendor:getActiveStatus');
+    else this.vendors.set([]);
   }
 
   /** Ends the live query of the brands. */

@@ -1,6 +1,7 @@
 import { packWith, productWith } from '#testing/product';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Product } from '#domain/product/product';
+import { withDefaults } from '#domain/settings/read-settings';
 import { openScreen, type ScreenOptions } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ManagerAccess } from '#app/services/shared/manager-access';
@@ -16,6 +17,8 @@ async function open(product: Partial<Product> | undefined, options: ScreenOption
     stored: { userRole: 'admin' },
     ...options,
   });
+  await screen.emit('filters:publishActiveStatus', { active: false });
+  await screen.emit('vendor:publishActiveStatus', withDefaults('features/multiVendor'));
   await screen.emit('product:publishgetProductWithId', product && { ...tea, ...product }, 'tea');
   return {
     ...screen,

@@ -37,7 +37,7 @@ export class ProductDetailsFormComponent {
    * that vendor: staff can then choose another, or none.
    */
   protected readonly vendors = computed(() => {
-    const active = this.choices.vendors();
+    const active = this.choices.vendors() ?? [];
     const { vendorId = '', vendorName, vendorDisabled } = this.stored() ?? {};
     if (!vendorDisabled || this.choices.isVendor() || active.some(({ id }) => id === vendorId)) return active;
     return [{ id: vendorId, name: vendorName || this.labels.get('SHARED.not_available') }, ...active];
