@@ -141,7 +141,7 @@ export default class NewAddressPage {
 
   protected async save(): Promise<void> {
     const missing = findMissingField(this.address(), {
-      hasStates: this.hasStates(),
+      hasStates: !!this.hasStates(),
       needsPincode: this.needsPincode(),
     });
     if (missing)

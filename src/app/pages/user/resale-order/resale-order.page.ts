@@ -74,7 +74,7 @@ export default class ResaleOrderPage {
   protected readonly sections = computed(() =>
     formSections.map(({ party, fields }) => ({
       party,
-      fields: fields.filter(({ name }) => name !== 'state' || this.hasStates()),
+      fields: fields.filter(({ name }) => name !== 'state' || this.hasStates() !== false),
     })),
   );
   protected readonly form = signal(toFormValues(this.saved));

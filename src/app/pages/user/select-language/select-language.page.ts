@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import type { WithId } from '#domain/cloud/values';
@@ -37,6 +37,7 @@ export default class SelectLanguagePage {
   /** In this list, `isDefault` marks the selected tile. */
   protected readonly languages = signal<WithId<Language>[]>([]);
   protected readonly showLoader = signal(true);
+  protected readonly loading = viewChild(LoadingStateComponent);
   protected readonly routeFromSidemenu = navigationState<'select-language'>()?.routeFromSidemenu === true;
   protected readonly headerText = this.labels.labels.SELECT_LANGUAGE.header_text;
 
@@ -61,7 +62,7 @@ export default class SelectLanguagePage {
   }
 
   protected async onClickSelect(): Promise<void> {
-    if (this.showLoader()) return void this.navigation.navigateRoot('tabs'); // nothing to choose from yet
+    if (this.showLoader()) return void this.navigation.navigateRoot('tabs'); // the languages could not be read
     if (!this.languages().length) return this.useDefaultLanguage();
     await this.dialogs.presentLoading(2000, '');
     for (const { code, isDefault } of this.languages()) if (isDefault) await this.applyLanguage(code);

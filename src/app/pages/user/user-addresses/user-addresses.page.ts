@@ -9,6 +9,7 @@ import { IonButton, IonContent, IonToolbar, NavController } from '#app/platform/
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { serverValue } from '#app/platform/signals/server-value';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** The shopper's address book. */
@@ -29,8 +30,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
   styleUrl: './user-addresses.page.css',
 })
 export default class UserAddressesPage {
-  protected readonly addressesData = signal<WithId<Address>[]>([]);
-  protected readonly showLoader = signal(true);
+  protected readonly addressesData = serverValue<WithId<Address>[]>();
   protected readonly showAddAddressBtn = signal(false);
 
   private readonly bus = screenBus('user-addresses-page');
@@ -39,10 +39,7 @@ export default class UserAddressesPage {
   private readonly navigation = inject(NavController);
 
   constructor() {
-    this.bus.on('user:publishAllSavedAddresses', addresses => {
-      this.addressesData.set(addresses);
-      this.showLoader.set(false);
-    });
+    this.bus.on('user:publishAllSavedAddresses', addresses => this.addressesData.set(addresses));
     this.getAllSavedAddresses();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
   }
@@ -51,8 +48,9 @@ export default class UserAddressesPage {
     this.bus.publish('user:getAllSavedAddresses');
   }
 
+  /** The editor offers a choice of the default address only if it is told that there are others. */
   protected goToPage(route: 'new-address', addressData?: WithId<Address>): void {
-    const addressLength = this.addressesData().length;
+    const addressLength = this.addressesData()?.length;
     void this.navigation.navigateForward(route, {
       state: { addressLength, ...(addressData && { addressData }) },
     });

@@ -33,7 +33,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import type { AppPath, NavigationArguments } from '#app/platform/navigation/page-navigation';
-import { serverValue } from '#app/platform/signals/server-value';
+import { serverValue, whenKnown } from '#app/platform/signals/server-value';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { Reorder } from '#app/services/cart/reorder';
@@ -123,8 +123,10 @@ export default class UserOrderDetailsPage {
   );
 
   private readonly pendingPayments = followPendingPayments();
-  protected readonly awaitsBank = computed(
-    () => this.canPay() && this.pendingPayments().includes(this.order()!.id),
+  /** Undefined until it is known, so that nobody is asked to repeat a payment that is still under way. */
+  protected readonly awaitsBank = whenKnown(
+    this.pendingPayments,
+    ids => this.canPay() && ids.includes(this.order()!.id),
   );
 
   constructor() {

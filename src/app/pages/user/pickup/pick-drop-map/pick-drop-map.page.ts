@@ -103,7 +103,7 @@ export default class PickDropMapPage {
     const required = [
       ...[address, city],
       ...(this.needsPincode() ? [pincode] : []),
-      ...(this.hasStates() ? [state] : []),
+      ...(this.hasStates() === false ? [] : [state]),
     ];
     return required.every(text => text.trim());
   });
