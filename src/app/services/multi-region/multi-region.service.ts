@@ -50,10 +50,7 @@ export class MultiRegionService {
       ),
     );
     bus.on('multi-region:getAllActiveRegions', async () =>
-      bus.publish(
-        'multi-region:publishAllActiveRegions',
-        await documents.list(REGIONS_PATH, { where: [['active', '==', true]] }),
-      ),
+      bus.publish('multi-region:publishAllActiveRegions', await this.listActiveRegions()),
     );
   }
 
@@ -64,12 +61,21 @@ export class MultiRegionService {
     );
   }
 
+  /** Returns undefined if the read fails. */
+  readActiveRegions(): Promise<readonly WithId<Region>[] | undefined> {
+    return this.errors.guard('multi-region-service:getAllActiveRegions', () => this.listActiveRegions());
+  }
+
   /** Returns the region whose store is nearest to `location`. */
   async getNearestStoreRegion(location: LatLng, regions: readonly WithId<Region>[]): Promise<NearestRegion> {
     const nearest = await this.errors.guard('multi-region-service:getNearestStoreRegion', () =>
       this.functions.call('orders-getNearestStoreRegion', { location, regions }),
     );
     return nearest ?? { status: 'failure' };
+  }
+
+  private listActiveRegions(): Promise<WithId<Region>[]> {
+    return this.documents.list(REGIONS_PATH, { where: [['active', '==', true]] });
   }
 
   /** Resets `createdAt`, so the most recently saved region is listed first. */

@@ -17,6 +17,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { RegionChoice } from '#app/services/multi-region/region-choice';
 import { StockRequests } from '#app/services/product/stock-requests';
 import { flattenListItem, toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
 import { ShopStatus } from '#app/services/shared/shop-status';
@@ -37,6 +38,7 @@ export class ProductActions {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
+  private readonly region = inject(RegionChoice);
   private readonly shopStatus = inject(ShopStatus);
   private readonly signInGate = inject(SignInGate);
   private readonly stockRequests = inject(StockRequests);
@@ -77,6 +79,7 @@ export class ProductActions {
     const isGuest = !(await this.signInGate.getStorageUid());
     if (!(await this.signInGate.checkCartAvailability(product))) return false;
     if (isGuest) await Promise.all([this.products.refreshPricingContext(), this.cart.setCartProducts()]);
+    await this.region.ensureChosen();
     return true;
   }
 

@@ -35,6 +35,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LanguageService } from '#app/services/language/language.service';
+import { RegionChoice } from '#app/services/multi-region/region-choice';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { VendorService } from '#app/services/vendor/vendor.service';
@@ -79,7 +80,7 @@ const MAX_CONTENT_AGE_MS = 3 * 60_000;
 export default class ShopCategoriesPage {
   protected readonly cart = inject(CartService);
   protected readonly connectivity = inject(Connectivity);
-  protected readonly delivery = inject(DeliveryRegion);
+  protected readonly choice = inject(RegionChoice);
   protected readonly pricing = inject(CartPricing);
   protected readonly products = inject(SharedProducts);
   protected readonly vendors = inject(VendorService);
@@ -94,6 +95,7 @@ export default class ShopCategoriesPage {
   private readonly app = inject(NativeApp);
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
+  private readonly delivery = inject(DeliveryRegion);
   private readonly dialogs = inject(Dialogs);
   private readonly homeContent = inject(HomeContent);
   private readonly labels = inject(LabelService);
@@ -119,7 +121,7 @@ export default class ShopCategoriesPage {
       if ((await this.lastLoad.uid) !== (await this.store.get('uid')))
         await this.applyResponse(this.homeContent.read());
     });
-    void this.delivery.restoreFromStorage();
+    void this.choice.restoreFromStorage();
     void this.vendors.getMultiVendorSettings();
     void inject(DeliverySettingsService).deliverySettingsDataInStorage();
     void this.loadAnnouncement();
