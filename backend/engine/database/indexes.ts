@@ -15,6 +15,8 @@ export const indexes: readonly Index[] = [
 
   { collection: 'orders', fields: ['orderId'] },
   { collection: 'orders', fields: ['userId', 'createdAt'] },
+  // Counts how often a customer has used a coupon.
+  { collection: 'orders', fields: ['userId', 'ledger.coupon'] },
   { collection: 'orders', fields: ['deliveryAgentId', 'createdAt'] },
   // Finds an agent's few open orders among many closed ones.
   { collection: 'orders', fields: ['deliveryAgentId', 'status'] },

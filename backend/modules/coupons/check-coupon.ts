@@ -1,9 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
-import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
-import { voidedStatuses } from '#domain/order/order-status';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -19,18 +17,15 @@ export async function checkCoupon(
   reader: Pick<DocumentStore | Transaction, 'list'>,
   placedOrder?: WithId<Order>,
 ): Promise<CouponRejection | undefined> {
+  // The ledger no longer has the coupon of an order that was cancelled or whose payment failed.
   const orders = await reader.list('orders', {
     where: [
       ['userId', '==', uid],
-      ['couponId', '==', coupon.id],
+      ['ledger.coupon', '==', coupon.id],
     ],
+    limit: Math.max(0, Math.ceil(coupon.perUser)) + 1,
   });
-  const others = orders.filter(
-    order =>
-      order.id !== placedOrder?.id &&
-      !voidedStatuses.includes(order.status) &&
-      !isReleasedByFailedPayment(order),
-  );
+  const others = orders.filter(order => order.id !== placedOrder?.id);
   const usage = coupon.usage - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
   return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
 }

@@ -71,15 +71,21 @@ it.each<[fields: Partial<Coupon>, failureMsg: string]>([
 it('enforces the per-user limit and explains it in the language of the client', async () => {
   await store.transaction(async tx => {
     await tx.set('features/coupons/codes/c1', { ...coupon, createdAt: tx.now });
-    const payment = { completed: false, mode: null, details: null };
-    await tx.set('orders/o1', { orderId: 1, userId: user.uid, couponId: 'c1', status: 'Cancelled', payment });
+    // A cancelled order, which has released its coupon.
+    const ledger = { stock: [], coupon: '', freeProducts: [], slot: null };
+    await tx.set('orders/o1', {
+      orderId: 1,
+      userId: user.uid,
+      couponId: 'c1',
+      status: 'Cancelled',
+      products: [],
+      ledger,
+    });
   });
   const verify = () => call('verifyCouponCode', { code: 'fresh', paymentDetails, language: 'de' });
   expect(await verify()).toMatchObject({ success: true });
-  await store.transaction(tx => tx.update('orders/o1', { status: 'Pending' }));
+  await store.transaction(tx => tx.update('orders/o1', { status: 'Delivered', 'ledger.coupon': 'c1' }));
   expect(await verify()).toEqual({ success: false, failureMsg: 'Du hast diesen Gutschein schon eingelöst.' });
-  await store.transaction(tx => tx.update('orders/o1', { 'payment.status': 'failed' }));
-  expect(await verify()).toMatchObject({ success: true });
 });
 
 it("rejects another user's quote", async () => {
