@@ -10,7 +10,7 @@ import type { ClientSession } from './client-session.ts';
 const TIMEOUT_MS = 200_000;
 
 /** Starts a shop with a real SMS gateway, which is used from several IP addresses. */
-async function startShop() {
+async function startShop(maxCodesPerHour?: number) {
   const texts: string[] = [];
   const gateway = createServer((request, response) => {
     void request.toArray().then(chunks => {
@@ -21,7 +21,8 @@ async function startShop() {
   await new Promise<void>(resolve => gateway.listen(0, '127.0.0.1', resolve));
   afterAll(() => gateway.close());
   const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}`;
-  const server = await startTestServer({ sms: { url, body: 'phone={to}&message={text}' } });
+  const sms = { url, body: 'phone={to}&message={text}' };
+  const server = await startTestServer({ sms }, { maxCodesPerHour });
   const { auth, store } = server.backend;
 
   const requestCode = async (phoneNo: string, address: string, device?: string) =>
@@ -84,14 +85,15 @@ it('limits the codes for one number and from one address', async () => {
   expect(await tryCode(neighbor, '203.0.113.2')).toBe('ok');
 });
 
-it.each<[title: string, addresses: string[]]>([
+it.each<[title: string, addresses: string[], maxCodesPerHour?: number]>([
   ['eight addresses', range(8).map(index => `198.51.100.${index}`)],
   ['90 addresses', range(90).map(index => `198.51.100.${index}`)],
+  ['eight addresses, and the shop sends few codes,', range(8).map(index => `198.51.100.${index}`), 100],
   ['600 networks of one IPv6 provider', range(600).map(index => `2001:db8:${index}:1`)],
 ])(
   'sends codes to new customers and to staff on a new network while %s request all they can',
-  async (_, addresses) => {
-    const shop = await startShop();
+  async (_, addresses, maxCodesPerHour = 500) => {
+    const shop = await startShop(maxCodesPerHour);
     expect(await shop.signIn(owner, '203.0.113.1')).toBe('ok');
     const customers = range(55).map(index => phoneNo(100 + index));
     await shop.store.transaction(async tx => {
@@ -105,7 +107,7 @@ it.each<[title: string, addresses: string[]]>([
     expect(await shop.signIn(newCustomer, '203.0.113.2')).toBe('ok');
     expect(await shop.signIn(owner, '203.0.113.3')).toBe('ok');
     expect(await shop.signIn(owner, '203.0.113.4')).toBe('ok');
-    expect(shop.texts.length).toBeLessThanOrEqual(500);
+    expect(shop.texts.length).toBeLessThanOrEqual(maxCodesPerHour);
   },
   TIMEOUT_MS,
 );
