@@ -21,7 +21,7 @@ interface SubscriptionHooks {
 export class ClientSubscription {
   readonly collection: string;
   readonly query: Query;
-  private readonly messagePrefix: Buffer;
+  private readonly id: number;
   private readonly liveQueries: LiveQueries;
   private readonly socket: ClientSocket;
   private readonly hooks: SubscriptionHooks;
@@ -35,7 +35,7 @@ export class ClientSubscription {
     socket: ClientSocket,
     hooks: SubscriptionHooks,
   ) {
-    this.messagePrefix = Buffer.from(`{"live":${id},`);
+    this.id = id;
     this.collection = collection;
     this.query = query;
     this.liveQueries = liveQueries;
@@ -94,7 +94,9 @@ export class ClientSubscription {
   }
 
   private send(update: EncodedUpdate): void {
-    this.socket.send(Buffer.concat([this.messagePrefix, update]), {
+    // Not kept: a small buffer keeps the whole pool in memory that it was allocated from.
+    const prefix = Buffer.from(`{"live":${this.id},`);
+    this.socket.send(Buffer.concat([prefix, update]), {
       compress: update.length > COMPRESSION_THRESHOLD_BYTES,
     });
   }

@@ -18,6 +18,8 @@ const OVERHEAD_BYTES = 500;
 /** With more writes to compare, the query is loaded again instead. */
 const MAX_PENDING_WRITES = 100;
 
+const MAX_COMPARED_COPIES = 10;
+
 const RETRY_INTERVAL_MS = 1000;
 
 /** An account with at most this many live queries does not make those wait that it shares with others. */
@@ -241,7 +243,7 @@ export class LiveQueries {
     this.loading.add(liveQuery);
     try {
       const rows = await runForClient(client, () => findRows(this.database, collection, query));
-      const documents = await liveQuery.projectRows(rows);
+      const documents = await liveQuery.projectRows(rows, row => this.findCopy(liveQuery, row));
       if (!this.isWatched(liveQuery)) return;
       this.trackDocuments(liveQuery, documents);
       this.countMemory(liveQuery, rows);
@@ -252,6 +254,16 @@ export class LiveQueries {
     } finally {
       this.loading.delete(liveQuery);
     }
+  }
+
+  /** Thousands of queries can contain the same document, so they share its text. */
+  private findCopy({ authorized }: LiveQuery, { id, version }: StoredRow): string | undefined {
+    let compared = 0;
+    for (const other of this.byDocumentPath.get(`${authorized.collection}/${id}`) ?? []) {
+      const copy = other.authorized.view === authorized.view ? other.findData(id, version) : undefined;
+      if (copy !== undefined || ++compared === MAX_COMPARED_COPIES) return copy;
+    }
+    return undefined;
   }
 
   private countMemory(liveQuery: LiveQuery, rows: readonly StoredRow[]): void {

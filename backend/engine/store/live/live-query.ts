@@ -66,6 +66,12 @@ export class LiveQuery {
     return this.ids.map(id => ({ id, data: this.documents.get(id)!.data }));
   }
 
+  /** Returns a document as this view sees it, if the result contains this version. */
+  findData(id: string, version: number): string | undefined {
+    const document = this.documents.get(id);
+    return document?.version === version ? document.data : undefined;
+  }
+
   snapshot(): EncodedUpdate {
     return encodeUpdate(this.ids, this.rows, true);
   }
@@ -82,7 +88,8 @@ export class LiveQuery {
       if (before && data && version <= before.version) continue;
       const isCandidate = data !== undefined && mayMatch(this.query, id, fields);
       if (!before && !isCandidate) continue;
-      if (!before || !isCandidate || this.getPositionKey(id, fields) !== before.positionKey) return false;
+      if (!before || !isCandidate || this.getPositionKey(id, () => fields) !== before.positionKey)
+        return false;
       const projected = write.projectFor(this.authorized);
       if (!projected) return false;
       patched.set(id, { ...before, version, data: projected });
@@ -95,13 +102,19 @@ export class LiveQuery {
     return true;
   }
 
-  /** Projects fresh rows, and lets other work run meanwhile. `replace` then publishes the result. */
-  async projectRows(rows: readonly StoredRow[]): Promise<ReadonlyMap<string, CachedDocument>> {
+  /**
+   * Projects fresh rows, and lets other work run meanwhile. `replace` then publishes the result. `findCopy` returns a row
+   * as another query with the same view has projected it.
+   */
+  async projectRows(
+    rows: readonly StoredRow[],
+    findCopy: (row: StoredRow) => string | undefined,
+  ): Promise<ReadonlyMap<string, CachedDocument>> {
     const documents = new Map<string, CachedDocument>();
     const slice = new TimeSlice();
     for (const row of rows) {
       const before = this.documents.get(row.id);
-      const current = before?.version === row.version ? before : this.projectRow(row);
+      const current = before?.version === row.version ? before : this.projectRow(row, findCopy(row));
       if (current) documents.set(row.id, current);
       if (slice.isOver) await slice.pause();
     }
@@ -120,11 +133,11 @@ export class LiveQuery {
     if (moved || changed.length) this.publish(moved ? ids : undefined, changed);
   }
 
-  private projectRow({ id, data, version }: StoredRow): CachedDocument | undefined {
-    const projected = this.authorized.project(id, data);
+  private projectRow({ id, data, version }: StoredRow, copy?: string): CachedDocument | undefined {
+    const projected = copy ?? this.authorized.project(id, data);
     return projected === undefined
       ? undefined
-      : { version, data: projected, positionKey: this.getPositionKey(id, parseFields(data)) };
+      : { version, data: projected, positionKey: this.getPositionKey(id, () => parseFields(data)) };
   }
 
   private publish(
@@ -142,9 +155,11 @@ export class LiveQuery {
   }
 
   /** Serializes the sort and range fields, which determine a document's position and which `mayMatch` does not compare. */
-  private getPositionKey(id: string, fields: Fields): string {
+  private getPositionKey(id: string, getFields: () => Fields): string {
     const { where = [], orderBy } = this.query;
     const ranges = where.filter(([, operator]) => /[<>]/.test(operator));
+    if (!orderBy && !ranges.length) return '';
+    const fields = getFields();
     return JSON.stringify([orderBy, ...ranges].map(part => part && getFieldValue(id, fields, part[0])));
   }
 }
