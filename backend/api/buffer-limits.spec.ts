@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
 import { enforceAddressLimit } from './buffer-limits.ts';
 
-it('disconnects only the clients of an address that hold most of its buffers', () => {
+it.each<[title: string, maxTotalBytes: number, expected: string[]]>([
+  ['of an address that hold most of its buffers', 300, ['attacker 2']],
+  ['of the addresses that hold most of all buffers', 150, ['attacker 2', 'distant attacker']],
+])('disconnects only the clients %s', (_, maxTotalBytes, expected) => {
   const terminated: string[] = [];
   const buffer = (name: string, address: string, bytes: number) => ({
     client: { terminate: () => void terminated.push(name) },
@@ -10,10 +13,11 @@ it('disconnects only the clients of an address that hold most of its buffers', (
   });
   const buffers = [
     buffer('shopper', 'office', 10),
-    buffer('attacker 1', 'office', 70),
+    buffer('attacker 1', 'office', 50),
     buffer('attacker 2', 'office', 80),
-    buffer('somebody else', 'home', 100),
+    buffer('distant attacker', 'elsewhere', 100),
+    buffer('somebody else', 'home', 10),
   ];
-  enforceAddressLimit(buffers, 100);
-  expect(terminated).toEqual(['attacker 2']);
+  enforceAddressLimit(buffers, 100, maxTotalBytes);
+  expect(terminated).toEqual(expected);
 });

@@ -126,16 +126,21 @@ interface ClientBuffer {
 }
 
 /**
- * Terminates the connections of an address that hold most, until it holds at most `maxBytes`. The others stay open,
- * because they can belong to other people in the same network.
+ * Terminates the connections of an address that hold most, until it holds at most `maxBytes`, or less if many addresses
+ * together exceed `maxTotalBytes`. The others stay open, because they can belong to other people in the same network.
  */
-export function enforceAddressLimit(buffers: readonly ClientBuffer[], maxBytes: number): void {
+export function enforceAddressLimit(
+  buffers: readonly ClientBuffer[],
+  maxBytes: number,
+  maxTotalBytes: number,
+): void {
   const totals = new Map<string, number>();
   for (const { address, bytes } of buffers) totals.set(address, (totals.get(address) ?? 0) + bytes);
+  const limit = Math.min(maxBytes, calculateEqualShare([...totals.values()], maxTotalBytes));
   for (const [address, total] of totals) {
-    if (total <= maxBytes) continue;
+    if (total <= limit) continue;
     logRepeatableEvent('limit exceeded', { limit: 'Too much unsent or unread data', ip: address });
-    let excess = total - maxBytes;
+    let excess = total - limit;
     const largestFirst = buffers
       .filter(buffer => buffer.address === address)
       .sort((a, b) => b.bytes - a.bytes);
@@ -145,4 +150,15 @@ export function enforceAddressLimit(buffers: readonly ClientBuffer[], maxBytes: 
       excess -= bytes;
     }
   }
+}
+
+/** Returns how much each can have if those who need less leave the rest to the others. */
+function calculateEqualShare(amounts: readonly number[], total: number): number {
+  let left = total;
+  for (const [index, amount] of amounts.toSorted((one, other) => one - other).entries()) {
+    const share = left / (amounts.length - index);
+    if (amount > share) return share;
+    left -= amount;
+  }
+  return Infinity;
 }

@@ -2,7 +2,7 @@ import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 
 /** With more unsent data than this, the client is reading too slowly and the socket is backpressured. */
-const MAX_BUFFERED_BYTES = 1024 * 1024;
+const MAX_BUFFERED_BYTES = 256 * 1024;
 
 /** A client's WebSocket with backpressure. Terminates the connection if the client stops reading. */
 export class ClientSocket {

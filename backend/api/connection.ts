@@ -40,6 +40,12 @@ const SLOW_REQUEST_TYPES: readonly string[] = ['call', 'sendCode', 'watch'] sati
  */
 const runningRequests = new FairQueue({ perAccount: 20 });
 
+/**
+ * Starts one request in each turn of the event loop. Thousands of tiny ones, or of those that are rejected, would otherwise
+ * follow each other without a break. Those who pause between their requests go first.
+ */
+const requestStarts = new FairQueue({ concurrency: 1, perAccount: 1 });
+
 /** A message of several megabytes takes a tenth of a second to parse, during which nothing else runs. */
 const largeMessages = new FairQueue({ concurrency: 1, perAccount: 1, restFactor: 4, clock: threadClock });
 const MIN_LARGE_MESSAGE_BYTES = 64 * 1024;
@@ -129,21 +135,26 @@ export class Connection implements ClientSession {
     }
   }
 
+  /** Returns false if the message is another request, or must wait for its turn. */
+  answerHeartbeat(message: Buffer): boolean {
+    const now = performance.now();
+    if (message.length >= MAX_HEARTBEAT_BYTES || now - this.lastHeartbeatAt <= MIN_HEARTBEAT_INTERVAL_MS)
+      return false;
+    const request = parseEnvelope(message.toString());
+    if (request?.do !== 'ping') return false;
+    this.lastHeartbeatAt = now;
+    this.sendResult(request.id, String(Date.now()));
+    return true;
+  }
+
   /** Resolves when the request has finished or, for a slow request, has started. */
   async handleMessage(message: Buffer): Promise<void> {
-    const now = performance.now();
-    if (message.length < MAX_HEARTBEAT_BYTES && now - this.lastHeartbeatAt > MIN_HEARTBEAT_INTERVAL_MS) {
-      const request = parseEnvelope(message.toString());
-      if (request?.do === 'ping') {
-        this.lastHeartbeatAt = now;
-        return this.sendResult(request.id, String(Date.now()));
-      }
-    }
     await this.requestQueue.run(async () => {
       // Backpressure: wait until the client has read the earlier responses.
       await this.socket.drained();
       await new Promise<void>((resolve, reject) => {
         const handle = async () => {
+          await requestStarts.run('', () => yieldToEventLoop(), this.client);
           await this.handleInTurn(message, resolve).finally(resolve);
           if (!this.uid) await sleep(GUEST_REQUEST_INTERVAL_MS);
         };

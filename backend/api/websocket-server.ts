@@ -20,6 +20,9 @@ const PING_INTERVAL_MS = 30_000;
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
 
+/** Limit on the requests and responses that the server holds for all addresses together. */
+const MAX_BUFFER_BYTES = 400 * 1024 * 1024;
+
 /** Guests cannot write. Their largest request is the price of a cart. */
 const MAX_GUEST_MESSAGE_BYTES = 1024 * 1024;
 const MAX_GUEST_BACKLOG_BYTES = 64 * 1024;
@@ -101,18 +104,27 @@ export function startWebSocketServer(
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
     decompressInTurn(socket, connection.address, isAbandoned);
     compressInTurn(socket, () => connection.uid ?? connection.address);
-    const handleMessage = async (message: Buffer) => {
+    // A packet can contain thousands of messages, which take the least memory in an array.
+    const waiting: Buffer[] = [];
+    let isHandling = false;
+    const handleWaiting = async () => {
+      isHandling = true;
+      for (let message = waiting.shift(); message; message = waiting.shift()) {
+        await connection.handleMessage(message);
+        limitMessageSize(socket, connection.uid ? MAX_MESSAGE_BYTES : MAX_GUEST_MESSAGE_BYTES);
+        connection.pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
+        if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
+      }
+      isHandling = false;
+    };
+    socket.on('message', (message: Buffer) => {
+      if (connection.answerHeartbeat(message)) return;
       const isGuest = !connection.uid;
+      waiting.push(message);
       // Stop reading from a client that sends faster than it is served, so its backlog stays out of memory.
       connection.pendingBytes += message.length + REQUEST_OVERHEAD_BYTES;
       if (connection.pendingBytes > (isGuest ? MAX_GUEST_BACKLOG_BYTES : MAX_MESSAGE_BYTES)) socket.pause();
-      await connection.handleMessage(message);
-      limitMessageSize(socket, connection.uid ? MAX_MESSAGE_BYTES : MAX_GUEST_MESSAGE_BYTES);
-      connection.pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
-      if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
-    };
-    socket.on('message', (message: Buffer) => {
-      handleMessage(message).catch(error => connection.abort(error));
+      if (!isHandling) handleWaiting().catch(error => connection.abort(error));
     });
     socket.on('pong', () => awaitingPong.delete(socket));
     socket.on('error', () => {}); // 'close' follows
@@ -144,7 +156,7 @@ export function startWebSocketServer(
       address,
       bytes: response.writableLength,
     }));
-    enforceAddressLimit([...buffers, ...unreadFiles], maxBufferBytesPerIp);
+    enforceAddressLimit([...buffers, ...unreadFiles], maxBufferBytesPerIp, MAX_BUFFER_BYTES);
   }, 250);
 
   return () => {

@@ -32,10 +32,40 @@ function createQueue(veryLongTaskMs?: number) {
 it('lets accounts take turns, however much one of them asks for', async () => {
   const { run, order } = createQueue();
   await Promise.all([...Array.from({ length: 50 }, () => run('busy')), run('a'), run('b'), run('a')]);
-  expect(order.slice(0, 7)).toEqual(['busy', 'a', 'b', 'busy', 'a', 'busy', 'busy']);
+  expect(order.slice(0, 7).toSorted()).toEqual(['a', 'a', 'b', 'busy', 'busy', 'busy', 'busy']);
+});
+
+it('lets someone who asks now and then go before a hundred accounts that always ask for a little', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const queue = new FairQueue({ concurrency: 1, perAccount: 1 });
+  const order: string[] = [];
+  const ask = (account: string) =>
+    runForClient({ account, isStaff: false }, () =>
+      queue.run('short', async () => {
+        order.push(account);
+        await nextTurn();
+        vi.advanceTimersByTime(5);
+      }),
+    );
+  let isOver = false;
+  const attackers = Array.from({ length: 100 }, async (_, index) => {
+    while (!isOver) await ask(`attacker ${index}`);
+  });
+  const waits: number[] = [];
+  for (let request = 0; request < 30; request++) {
+    const before = order.length;
+    await ask('shopper');
+    waits.push(order.length - before);
+    // The shopper uses several times as much time as each attacker.
+    for (const end = order.length + 20; order.length < end;) await nextTurn();
+  }
+  isOver = true;
+  await Promise.all(attackers);
+  expect(Math.max(...waits.slice(10))).toBeLessThan(10);
 });
 
 it('lets someone who asks for little go before a hundred accounts with long tasks, which still get turns', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
   const { run, order } = createQueue();
   const attackers = Array.from({ length: 100 }, (_, index) => `attacker ${index}`);
   await run('shopper', 2);

@@ -17,12 +17,19 @@ const OLDEST_UPDATE_INTERVAL = 9;
 /** The server's own work, such as the commits of everybody's writes, gets at least every fourth turn. */
 const OWN_TURN_INTERVAL = 4;
 
+/**
+ * How much the time with tasks in the queue counts, compared with the time that they take. People pause between their
+ * requests, so they go before a hundred addresses that never do, even if each of these gets only a hundredth of the time.
+ */
+const DEMAND_WEIGHT = 0.25;
+
 const MAX_KINDS = 1000;
 const MAX_KIND_LENGTH = 5000;
 
 interface Waiter {
   kind: string;
-  start(): void;
+  /** `isBusy` tells whether its account hardly pauses. */
+  start(isBusy: boolean): void;
 }
 
 interface Account {
@@ -32,6 +39,11 @@ interface Account {
   mustRest: boolean;
   running: number;
   waiting: Waiter[];
+  /** Since when it has always had tasks in the queue, and how much its earlier ones counted then. */
+  since: number;
+  earlierDemand: number;
+  /** When its last task ended. The wait for the next one does not count yet, or those who have to wait would fall back. */
+  lastEnd: number;
   /** The position of its next task in `waiting`, once that has been chosen. */
   next?: number;
 }
@@ -45,8 +57,9 @@ interface FairQueueOptions {
   shortTaskMs?: number;
   /** After a long task, how many times as long the account leaves the queue to others. */
   restFactor?: number;
-  /** After a task that takes longer than this, those like it wait for twice as long, for all users. */
+  /** After a task that takes longer than this, those like it wait for `sharedRestFactor` times as long, for all users. */
   veryLongTaskMs?: number;
+  sharedRestFactor?: number;
   /** The time that an account has used counts half as much after this long. */
   useHalfLifeMs?: number;
   /** In milliseconds. Measures how long a task takes. */
@@ -68,14 +81,16 @@ export class FairQueue {
   private readonly options: Required<FairQueueOptions>;
   private running = 0;
   private runningInBackground = 0;
+  /** Accounts that hardly pause can together run a third of the tasks. */
+  private runningForBusy = 0;
   /** The accounts with tasks. The one whose turn was longest ago comes first. */
   private readonly accounts = new Map<string, Account>();
   /** Those that update live queries. They are apart, because one write can cause thousands of updates. */
   private readonly backgroundAccounts = new Map<string, Account>();
   private turnCount = 0;
   private lastOwnTurn = 0;
-  /** How much time each account has used recently. The latest one comes last. */
-  private readonly recentUse = new Map<string, { ms: number; at: number }>();
+  /** How much time each account has used recently, and for how long it had tasks in the queue. The latest one comes last. */
+  private readonly recentUse = new Map<string, { ms: number; demand: number; at: number }>();
   /** When each account that ran long tasks has made up for them. */
   private readonly restsUntil = new Map<string, number>();
   private veryLongTasksRestUntil = 0;
@@ -89,6 +104,7 @@ export class FairQueue {
       shortTaskMs: 10,
       restFactor: 0,
       veryLongTaskMs: Infinity,
+      sharedRestFactor: 2,
       useHalfLifeMs: 1000,
       clock: () => performance.now(),
       ...options,
@@ -99,12 +115,14 @@ export class FairQueue {
   async run<Result>(kind: string, task: () => Promise<Result>, client = currentClient()): Promise<Result> {
     const key = client?.account ?? '';
     const accounts = client?.isBackground ? this.backgroundAccounts : this.accounts;
+    const since = performance.now();
     const account = accounts.get(key) ?? {
       ...{ key, isBackground: client?.isBackground ?? false, mustRest: !!client && !client.isStaff },
-      ...{ running: 0, waiting: [] },
+      ...{ running: 0, waiting: [], since, lastEnd: since },
+      earlierDemand: this.getRecentUse(key, since).demand,
     };
     accounts.set(key, account);
-    await new Promise<void>(start => {
+    const isBusy = await new Promise<boolean>(start => {
       account.waiting.push({ kind, start });
       account.next = undefined;
       this.startNext();
@@ -113,13 +131,14 @@ export class FairQueue {
     try {
       return await task();
     } finally {
+      if (isBusy) this.runningForBusy--;
       this.running--;
       account.running--;
       if (account.isBackground) this.runningInBackground--;
       if (!account.running && !account.waiting.length) accounts.delete(key);
       const duration = this.options.clock() - startedAt;
       this.recordDuration(kind, duration);
-      this.recordUse(key, duration);
+      this.recordUse(account, duration);
       if (account.mustRest) this.demandRest(account, duration);
       this.startNext();
     }
@@ -139,8 +158,10 @@ export class FairQueue {
       this.running++;
       account.running++;
       if (isBackground) this.runningInBackground++;
+      const isBusy = this.isBusy(account);
+      if (isBusy) this.runningForBusy++;
       account.next = undefined;
-      waiting.splice(next, 1)[0]!.start();
+      waiting.splice(next, 1)[0]!.start(isBusy);
     }
   }
 
@@ -154,6 +175,7 @@ export class FairQueue {
       update: this.turnCount % OLDEST_UPDATE_INTERVAL === 0,
     };
     const mayUpdate = this.runningInBackground < Math.ceil(concurrency / 2);
+    const mayServeBusy = this.runningForBusy < Math.ceil(concurrency / 3);
     let found: Account | undefined;
     let lowestCost = Infinity;
     let nextRestEnd = Infinity;
@@ -162,6 +184,7 @@ export class FairQueue {
       for (const account of accounts.values()) {
         const { key, waiting, isBackground } = account;
         if (!waiting.length || (key && account.running >= perAccount)) continue;
+        if (!mayServeBusy && this.isBusy(account)) continue;
         // The server's own tasks depend on each other, so they keep their order.
         account.next ??= key ? this.findShortest(waiting) : 0;
         const estimate = this.estimateMs(waiting[account.next]!);
@@ -171,7 +194,8 @@ export class FairQueue {
           continue;
         }
         if (isOldestDue[isBackground ? 'update' : 'request']) return account;
-        const cost = estimate + this.getRecentUse(key, now) + (isBackground ? UPDATE_HANDICAP_MS : 0);
+        const handicap = isBackground ? UPDATE_HANDICAP_MS : 0;
+        const cost = estimate + this.getRecentUse(key, now).ms + this.getDemand(account) + handicap;
         if (cost < lowestCost) [found, lowestCost] = [account, cost];
         if (++compared === MAX_COMPARED) break;
       }
@@ -191,16 +215,39 @@ export class FairQueue {
     return estimate > veryLongTaskMs ? Math.max(ownRestEnd, this.veryLongTasksRestUntil) : ownRestEnd;
   }
 
-  private getRecentUse(key: string, now: number): number {
-    const use = this.recentUse.get(key);
-    return use ? use.ms * 2 ** ((use.at - now) / this.options.useHalfLifeMs) : 0;
+  private getRecentUse(key: string, now: number): { ms: number; demand: number } {
+    const { ms, demand, at } = this.recentUse.get(key) ?? { ms: 0, demand: 0, at: now };
+    const remaining = this.halve(now - at);
+    return { ms: ms * remaining, demand: demand * remaining };
   }
 
-  private recordUse(key: string, duration: number): void {
+  /** Grows from the account's earlier demand towards that of one that never pauses. */
+  private getDemand({ mustRest, since, earlierDemand, lastEnd }: Account): number {
+    if (!mustRest) return 0;
+    const { highestDemand } = this;
+    return highestDemand - (highestDemand - earlierDemand) * this.halve(lastEnd - since);
+  }
+
+  private get highestDemand(): number {
+    return (DEMAND_WEIGHT * this.options.useHalfLifeMs) / Math.LN2;
+  }
+
+  private isBusy(account: Account): boolean {
+    return this.getDemand(account) > this.highestDemand / 2;
+  }
+
+  /** What remains of 1 after this time. */
+  private halve(elapsedMs: number): number {
+    return 2 ** (-elapsedMs / this.options.useHalfLifeMs);
+  }
+
+  private recordUse(account: Account, duration: number): void {
     const now = performance.now();
-    const ms = this.getRecentUse(key, now) + duration;
+    account.lastEnd = now;
+    const { key } = account;
+    const ms = this.getRecentUse(key, now).ms + duration;
     this.recentUse.delete(key);
-    this.recentUse.set(key, { ms, at: now });
+    this.recentUse.set(key, { ms, demand: this.getDemand(account), at: now });
     for (const [other, { at }] of this.recentUse) {
       if (now - at < 20 * this.options.useHalfLifeMs) break;
       this.recentUse.delete(other);
@@ -227,8 +274,9 @@ export class FairQueue {
   }
 
   private demandRest({ key, isBackground }: Account, duration: number): void {
-    const { shortTaskMs, veryLongTaskMs, restFactor } = this.options;
-    if (duration > veryLongTaskMs) this.veryLongTasksRestUntil = performance.now() + 2 * duration;
+    const { shortTaskMs, veryLongTaskMs, restFactor, sharedRestFactor } = this.options;
+    if (duration > veryLongTaskMs)
+      this.veryLongTasksRestUntil = performance.now() + sharedRestFactor * duration;
     // A thousand short updates after each write would keep the queue as busy as a long task.
     const rest = (isBackground ? duration : duration - shortTaskMs) * restFactor;
     if (rest <= 0) return;

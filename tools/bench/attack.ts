@@ -57,6 +57,8 @@ const attacks: Readonly<Record<string, AttackOptions>> = {
   'live wishlists of one account': { kind: 'live wishlists', accountCount: 1 },
   'sign-ins': { kind: 'sign-ins' },
   'tiny messages': { kind: 'tiny messages' },
+  'tiny messages from 100 addresses': { kind: 'tiny messages', addresses: hundredAddresses },
+  'tiny messages of one account': { kind: 'tiny messages', accountCount: 1 },
   'large messages': { kind: 'large messages' },
   'pages and files': { kind: 'pages and files' },
   'pictures of 10 accounts': { kind: 'pictures', accountCount: 10 },
@@ -136,13 +138,22 @@ async function measure(
     // The first products by id, which are in the attackers' live queries.
     const orders = order(visit(address(100)), customers[0]!, orderedProducts);
     const uploads = uploadPhotos(visit(address(101)), customers[1]!);
-    const neighbors = kind && Array.from({ length: 5 }, () => browse(visit(addresses[0]!), PRODUCTS));
+    // They share the limits of the attacker's address.
+    let refusals = 0;
+    const neighbor = { ...visit(addresses[0]!), onRefusal: () => refusals++ };
+    const neighbors = kind && Array.from({ length: 5 }, () => browse(neighbor, PRODUCTS));
     print(label, (await Promise.all(guests)).flat());
     print('... orders of 60 products', await orders, { medianMs: Infinity });
     print('... uploaded photos', await uploads, { medianMs: Infinity, slowestMs: AIM.uploadMs });
     printMemory(memory);
     attacker?.kill();
-    if (neighbors) print('... guests at the same address', (await Promise.all(neighbors)).flat());
+    if (neighbors) {
+      print('... guests at the same address', (await Promise.all(neighbors)).flat(), {
+        medianMs: Infinity,
+        slowestMs: Infinity,
+      });
+      if (refusals) console.log(`    ${'... refused requests'.padEnd(45)} ${refusals}`);
+    }
   } finally {
     clearInterval(memoryTimer);
     attacker?.kill();

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
+import { ApiError } from '#domain/cloud/api-error';
 import { endpoints } from '#domain/cloud/protocol';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { TestClient } from '#backend/testing/test-client';
@@ -14,6 +15,8 @@ export interface Visit {
   address: string;
   /** When it ends, in epoch milliseconds. */
   until: number;
+  /** Called for each request that exceeds a limit. Without it, that ends the benchmark. */
+  onRefusal?(): void;
 }
 
 /** A user can place 60 orders an hour. */
@@ -49,7 +52,12 @@ export async function browse(visit: Visit, productCount: number): Promise<number
         void client.request({ do: 'unwatch', live });
       },
     ];
-    durations.push(await measureTime(requests[run % requests.length]!));
+    try {
+      durations.push(await measureTime(requests[run % requests.length]!));
+    } catch (error) {
+      if (!visit.onRefusal || !(error instanceof ApiError) || error.code !== 'too-many') throw error;
+      visit.onRefusal();
+    }
     await sleep(1000 * Math.random());
   }
   client.socket.close();

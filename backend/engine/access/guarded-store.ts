@@ -24,21 +24,24 @@ const MAX_GUEST_ROWS = 1000;
 const MAX_GUEST_CONDITIONS = 6;
 
 /**
- * A thousand documents take tens of milliseconds to prepare. The long rest makes up for compressing and sending them too.
+ * A thousand documents take tens of milliseconds to prepare. The long rests make up for loading, compressing and sending
+ * them too, so that long lists leave time for everybody else, also if each is for another address.
  */
 const longResults = new FairQueue({
   concurrency: 1,
   perAccount: 1,
   shortTaskMs: 5,
   restFactor: 30,
-  veryLongTaskMs: 10,
+  veryLongTaskMs: 5,
+  sharedRestFactor: 10,
   clock: () => longResultsMs,
 });
 let longResultsMs = 0;
 const MIN_LONG_RESULT_ROWS = 200;
 
-/** Limits the results that an account has in memory while they wait to be prepared. */
-const listsPerAccount = new FairQueue({ perAccount: 2 });
+/** Limits the results that an account has in memory while they wait to be prepared and, where they can be long, everybody's. */
+const shortLists = new FairQueue({ perAccount: 2 });
+const longLists = new FairQueue({ concurrency: 10, perAccount: 2 });
 
 /** The document store with one caller's access rules applied. */
 export class GuardedStore {
@@ -61,7 +64,8 @@ export class GuardedStore {
 
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {
     const authorized = this.authorizeQuery(collection, query);
-    return listsPerAccount.run(collection, () => this.runQuery(authorized));
+    const lists = (query.limit ?? Infinity) < MIN_LONG_RESULT_ROWS ? shortLists : longLists;
+    return lists.run(collection, () => this.runQuery(authorized));
   }
 
   authorizeQuery(collection: string, query: Query): AuthorizedQuery {
