@@ -59,6 +59,8 @@ it('signs out a blocked user and erases personal data, but keeps what was ordere
     await tx.set(`priceRequests/${user.uid}`, { name: 'Asha' });
     await tx.set('serviceRequests/1', { userId: user.uid, userName: 'Asha', response: 'Hi' });
     await tx.set(`products/tea/ratings/${user.uid}`, { rating: 5, userName: 'Asha', status: 'approved' });
+    await tx.set('appointments/1', { user: { id: user.uid, name: 'Asha' }, status: 'accepted' });
+    await tx.set('forms/1', { userId: user.uid });
     await tx.set('feedbacks/1', { userId: user.uid, userName: 'Asha', description: 'Hi', images: [] });
   });
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(200);
@@ -86,7 +88,10 @@ it('signs out a blocked user and erases personal data, but keeps what was ordere
   expect(await store.read(asha)).not.toHaveProperty('birthday');
   expect(await store.read(`chats/${user.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
   expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
-  for (const path of [stockRequestPath, `priceRequests/${user.uid}`, 'feedbacks/1', 'serviceRequests/1'])
+  for (const path of [
+    ...[stockRequestPath, `priceRequests/${user.uid}` as const],
+    ...(['feedbacks/1', 'serviceRequests/1', 'appointments/1', 'forms/1'] as const),
+  ])
     expect(await store.read(path)).toBeUndefined();
   expect(await store.read(`userMetaData/${user.uid}`)).toBeUndefined();
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(404);

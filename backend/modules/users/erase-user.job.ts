@@ -10,8 +10,8 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { endSubscription } from '../subscriptions/end-subscription.ts';
 
 /**
- * Erases a user's personal data. Orders, payments, subscriptions that are paid in advance and the chat are kept as business records. The sign-in identity is
- * kept too, or a blocked user could sign up again.
+ * Erases a user's personal data. Orders, payments, parcels, subscriptions that are paid in advance and the chat are kept as
+ * business records. The sign-in identity is kept too, or a blocked user could sign up again.
  */
 export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: BackendContext) => {
   if (!(await isErasureRequested(uid, store))) return;
@@ -25,6 +25,8 @@ export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: Ba
   ];
   for (const name of subcollections) await deleteInBatches(`users/${uid}/${name}`, {}, store);
   await deleteInBatches('forms', { where: [['userId', '==', uid]] }, store);
+  // Their places become free for others.
+  await deleteInBatches('appointments', { where: [['user.id', '==', uid]] }, store);
   for (const collection of ['agentPositions', 'priceRequests', 'userMetaData'])
     await deleteInBatches(collection, { where: [['$id', '==', uid]] }, store);
   const ownRecords: Query = { where: [['userId', '==', uid]] };
