@@ -1,7 +1,9 @@
 import type { Role } from '../user/role.ts';
 import type { Order, OrderStatus } from './order.ts';
 
-type OrderState = Pick<Order, 'status' | 'ledger'> & { payment: Pick<Order['payment'], 'completed'> };
+type OrderState = Pick<Order, 'status' | 'ledger' | 'products'> & {
+  payment: Pick<Order['payment'], 'completed'>;
+};
 type Transitions = Record<OrderStatus, readonly OrderStatus[]>;
 
 const shopTransitions: Transitions = {
@@ -28,10 +30,15 @@ const transitions: Record<Role, Partial<Transitions>> = {
 };
 
 /** Returns the statuses that the role can give the order now. The one that moves the order forward is last. */
-export function nextStatuses({ status, payment, ledger }: OrderState, role: Role): readonly OrderStatus[] {
+export function nextStatuses(
+  { status, payment, ledger, products }: OrderState,
+  role: Role,
+): readonly OrderStatus[] {
   const isPaid = status !== 'Pending' && payment.completed;
   const hasSubscriptionDeliveries = ledger?.transferred !== undefined;
-  return role === 'user' && (isPaid || hasSubscriptionDeliveries) ? [] : (transitions[role][status] ?? []);
+  const isPartlyHandedOver = products.some(({ vendorStatus }) => vendorStatus?.status === 'dispatched');
+  if (role === 'user' && (isPaid || hasSubscriptionDeliveries || isPartlyHandedOver)) return [];
+  return transitions[role][status] ?? [];
 }
 
 export const canChangeStatus = (order: OrderState, role: Role, status: OrderStatus): boolean =>

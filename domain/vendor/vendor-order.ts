@@ -83,11 +83,19 @@ const transitions: Record<VendorLineStatus, readonly VendorLineStatus[]> = {
   cancelled: [],
 };
 
-/** Returns the statuses that a vendor can give these lines now. The one that moves them forward is last. */
+/**
+ * Returns the statuses that a vendor can give these lines now. The one that moves them forward is last. Once the order is on its
+ * way, the vendor cannot take anything out of it. "notSet" is among them while the quantities can change.
+ */
 export const nextShareStatuses = (
   order: Pick<Order, 'status'>,
   lines: readonly VendorLine[],
-): readonly VendorLineStatus[] => (isOpenOrder(order) ? transitions[shareStatus(lines)] : []);
+): readonly VendorLineStatus[] => {
+  if (!isOpenOrder(order)) return [];
+  const next = transitions[shareStatus(lines)];
+  if (undispatchedStatuses.includes(order.status)) return next;
+  return next.filter(status => status !== 'cancelled' && status !== 'notSet');
+};
 
 /**
  * Returns the fields that change when a vendor reports on their lines. The other lines stay as they are.

@@ -34,7 +34,12 @@ export const setVendorStatus = callable({
           throw new ApiError('invalid', 'More items are unavailable than were ordered from this vendor');
       }
 
-      if (nextShareStatuses(order, lines).includes(change.status))
+      const next = nextShareStatuses(order, lines);
+      const changesQuantities = lines.some(
+        ({ index, vendorStatus: { unavailableQty } }) =>
+          (change.unavailable[index] ?? unavailableQty) !== unavailableQty,
+      );
+      if (next.includes(change.status) && (next.includes('notSet') || !changesQuantities))
         await tx.update(path, applyVendorStatus(order, uid, change));
       else if (!isAlreadyStored(order, uid, change))
         throw new ApiError('conflict', 'The order was changed in the meantime');

@@ -128,6 +128,21 @@ describe('reports', () => {
     expect(await customer.balances()).toEqual([200, 0]);
   });
 
+  it('takes nothing out of an order that is on its way, which the customer cannot cancel once a vendor has handed over', async () => {
+    const order = await place();
+    for (const status of ['prepared', 'dispatched'] as const) await report(baker, order, status);
+    expect(await customer.cancelOrder(order)).toMatchObject({ success: false });
+    for (const status of ['Confirmed', 'Dispatched']) await changeStatus(order, status);
+    for (const [status, unavailable] of [
+      ['cancelled'],
+      ['notSet', { 1: 1 }],
+      ['prepared', { 1: 1 }],
+    ] as const)
+      await expect(report(farmer, order, status, unavailable)).rejects.toMatchObject({ code: 'conflict' });
+    await report(farmer, order, 'prepared');
+    expect(await summarize(order)).toMatchObject({ shares: ['dispatched', 'prepared'], total: 700 });
+  });
+
   it.each<[string, VendorLineStatus | 'Rejected' | undefined, VendorLineStatus, object, string]>([
     ["another vendor's line", undefined, 'notSet', { 1: 1 }, 'invalid'],
     ["the shop's line", undefined, 'notSet', { 3: 1 }, 'invalid'],
