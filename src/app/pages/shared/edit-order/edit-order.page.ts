@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { calcUnavailablePrice, type LineCounts } from '#domain/order/edit-order';
+import { calcUnavailablePrice, isWhollyUnavailable, type LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
@@ -89,6 +89,7 @@ export default class EditOrderPage {
     const order = this.order();
     if (!order || this.isSaving()) return;
     this.isSaving.set(true);
+    if (!(await this.confirmCancellation(order))) return this.isSaving.set(false);
     await this.dialogs.presentLoading();
     const saved = await this.orders.saveUnavailableProducts(this.unavailable(), order);
     await this.dialogs.dismissLoading();
@@ -99,5 +100,12 @@ export default class EditOrderPage {
       return this.closeModal();
     }
     if (this.actions.report(saved !== undefined, 'SHARED.data_saved')) await this.closeModal(saved);
+  }
+
+  /** The server cancels an order of which nothing is left. */
+  private async confirmCancellation(order: Order): Promise<boolean> {
+    if (!isWhollyUnavailable({ ...order, unavailable: this.unavailable() })) return true;
+    const question = this.labels.get('ORDER_DETAILS.order_cancel_sure_alert_msg');
+    return this.dialogs.presentAlertConfirm(question, { isDestructive: true });
   }
 }
