@@ -13,8 +13,8 @@ it('calculates the tax contained in the resale prices, the totals and the profit
   expect(priceDetails).toEqual({ subtotal: 1200, gst: 36, resaleAt: 1236, purchasedAt: 1200, profit: 36 });
 });
 
-it('leaves out the items that the shop could not supply', () => {
-  const { products, priceDetails } = suppliedResale(calculatePriceDetails(lines, [118, 260]), { 0: 2, 1: 1 });
+it('counts only what was sold on', () => {
+  const { products, priceDetails } = suppliedResale(calculatePriceDetails(lines, [118, 260]), [0, 3]);
   expect(products.map(({ quantity }) => quantity)).toEqual([0, 3]);
   expect(priceDetails).toEqual({ subtotal: 780, gst: 0, resaleAt: 780, purchasedAt: 750, profit: 30 });
 });

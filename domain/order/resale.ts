@@ -64,17 +64,12 @@ export const calculatePriceDetails = (
     })),
   );
 
-/** Leaves out the items that the shop could not supply. Both the record and the reseller's invoice show the result. */
+/** Counts only what was sold on, see `resoldUnits`. Both the record and the reseller's invoice show the result. */
 export const suppliedResale = (
   { products }: Pick<ResalePrices, 'products'>,
-  unavailable: Readonly<Record<string, number>> = {},
+  units: readonly number[],
 ): ResalePrices =>
-  sumUp(
-    products.map((line, index) => ({
-      ...line,
-      quantity: Math.max(0, line.quantity - (unavailable[index] ?? 0)),
-    })),
-  );
+  sumUp(products.map((line, index) => ({ ...line, quantity: units[index] ?? line.quantity })));
 
 function sumUp(lines: readonly Omit<ResaleLine, 'gstObj'>[]): ResalePrices {
   const products = lines.map((line): ResaleLine => {

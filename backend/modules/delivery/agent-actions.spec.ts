@@ -58,7 +58,7 @@ const readPosition = (caller: TestShopper) =>
   caller.client
     .request<{ data: AgentPosition } | null>({ do: 'read', path: agentPositionPath(agent.uid) })
     .then(
-      found => found?.data,
+      found => (found ? { latitude: found.data.latitude, longitude: found.data.longitude } : undefined),
       () => undefined,
     );
 

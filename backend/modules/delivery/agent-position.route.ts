@@ -26,7 +26,9 @@ export const agentPositionRoute = (backend: BackendContext) =>
     if (!isDeliveryAgent(caller)) throw new ApiError('denied');
     if (!rateLimiter.tryConsume(caller.uid)) throw new ApiError('too-many');
     const position = parsePosition(await readBody(c, MAX_BODY_BYTES));
-    await backend.store.transaction(tx => tx.merge(agentPositionPath(caller.uid), position));
+    await backend.store.transaction(tx =>
+      tx.merge(agentPositionPath(caller.uid), { ...position, reportedAt: tx.now }),
+    );
     return c.body(null, 204);
   });
 

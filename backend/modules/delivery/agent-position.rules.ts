@@ -4,6 +4,7 @@ import { hasPermission, isDeliveryAgent, isShopper, type Caller } from '#backend
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
 import type { Created, Updated } from '#backend/engine/store/change';
+import type { Transaction } from '#backend/engine/store/transaction';
 
 type View = 'all' | { customerId: string };
 
@@ -13,9 +14,17 @@ const isOwner = (caller: Caller, agentId: string | undefined) =>
 const isDegrees = (limit: number) => (value: unknown) =>
   typeof value === 'number' && Math.abs(value) <= limit;
 
-const canSave = (caller: Caller, change: Created<AgentPosition> | Updated<AgentPosition>) =>
-  isOwner(caller, change.ids[0]) &&
-  changesAreValid(change, { latitude: isDegrees(90), longitude: isDegrees(180) });
+function canSave(
+  caller: Caller,
+  change: Created<AgentPosition> | Updated<AgentPosition>,
+  { now }: Transaction,
+): boolean {
+  const isValid =
+    isOwner(caller, change.ids[0]) &&
+    changesAreValid(change, { latitude: isDegrees(90), longitude: isDegrees(180) });
+  if (isValid) change.after.reportedAt = now;
+  return isValid;
+}
 
 /** agentPositions/{uid}. A customer's access is a filter on the document, so an open subscription loses it too. */
 export const agentPositionRules = {
@@ -24,7 +33,7 @@ export const agentPositionRules = {
     return isShopper(caller) ? { customerId: caller.uid } : undefined;
   },
   scope: view => (view === 'all' ? [] : [['customerIds', 'has', view.customerId]]),
-  project: ({ latitude, longitude }) => ({ latitude, longitude }),
+  project: ({ latitude, longitude, reportedAt }) => ({ latitude, longitude, reportedAt }),
   hiddenFields: () => ['customerIds'],
 
   create: canSave,

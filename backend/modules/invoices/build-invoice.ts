@@ -14,6 +14,7 @@ import {
 import type { OrderLine } from '#domain/order/order-line';
 import { returnedUnits } from '#domain/order/returned-units';
 import { suppliedResale, type OrderResale } from '#domain/order/resale';
+import { resoldUnits } from '#domain/order/resold-units';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
 import { includedTax, sum } from '#domain/pricing/line-amounts';
 import { roundMoney, roundTo } from '#domain/pricing/round-money';
@@ -77,14 +78,19 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
   const { labels } = shop;
   const { reseller, customer } = resale;
   const { complete, ...place } = customer.address;
-  const { products } = suppliedResale(resale.order, order.unavailable);
+  const { products } = suppliedResale(resale.order, resoldUnits(order));
   const items = products.flatMap(({ resaleAt, quantity, gstObj }, index): Item[] =>
     quantity
       ? [
           {
             name: order.products[index]?.name ?? '',
             details: describeLine(labels, order.products[index]),
-            ...{ quantity, unitPrice: resaleAt, discount: 0, total: resaleAt * quantity },
+            ...{
+              quantity: roundTo(2, quantity),
+              unitPrice: resaleAt,
+              discount: 0,
+              total: resaleAt * quantity,
+            },
             ...{ taxRate: gstObj.value, tax: gstObj.total },
           },
         ]

@@ -271,6 +271,13 @@ describe('a resale record', () => {
     const updated = await waitForDocument(id, ({ resale }) => resale?.order.invoice, url);
     expect(updated.text).toContain('Taxablevalue₹400.00IGST₹72.00Total₹472.00');
 
+    await shop.merge(`orders/${id}`, {
+      ...{ status: 'Delivered', payment: { completed: true }, ledger: { paid: { other: 236 } } },
+    });
+    await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 118 });
+    const rest = await waitForDocument(id, ({ resale }) => resale?.order.invoice, updated.url);
+    expect(rest.text).toContain('Taxablevalue₹200.00IGST₹36.00Total₹236.00');
+
     const [seenByAgent] = await asCaller(shop.store, callers.agent).list('orders', {
       where: [['orderId', '==', orderId]],
     });

@@ -4,6 +4,7 @@ import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { hasSettledPayment, orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
+import { resoldUnits } from '#domain/order/resold-units';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
@@ -48,12 +49,17 @@ export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Ord
     case 'creditNote':
       return !isDeepStrictEqual(creditedAmounts(before), creditedAmounts(after));
     case 'resaleInvoice':
-      return !isDeepStrictEqual(before.unavailable, after.unavailable);
+      return !isDeepStrictEqual(resoldUnits(before), resoldUnits(after));
   }
 }
 
-/** Renders and stores a document, and returns the link to it. An earlier version stays valid at its own URL. */
+/**
+ * Renders and stores a document, and returns the link to it. An earlier version stays valid at its own URL. The link is empty if
+ * a reseller has nothing to invoice any more.
+ */
 export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {
+  if (kind === 'resaleInvoice' && !resoldUnits(order).some(units => units > 0))
+    return { status: '', url: '' };
   const content = await renderInWorker(await loadContent(kind, order, backend));
   const name = `${kind}-${order.orderId!}.pdf`;
   const [url] = await backend.files.save(`orders/${order.id}/invoices`, [{ name, content }]);

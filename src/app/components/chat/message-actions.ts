@@ -24,9 +24,9 @@ export class MessageActions {
     this.open('order-payment', { state: { orderId: Number(orderId), userId: this.currentUser.uid } });
   }
 
-  onClickTrackOrder({ agentId, deliveryLatLng }: OrderStatusMessage, side: ChatSide): void {
+  onClickTrackOrder({ orderId, agentId, deliveryLatLng }: OrderStatusMessage, side: ChatSide): void {
     this.open('location-map', {
-      state: { agentId, deliveryLatLng, ...(side === 'user' && { routeFromUserSide: true }) },
+      state: { orderId, agentId, deliveryLatLng, ...(side === 'user' && { routeFromUserSide: true }) },
     });
   }
 

@@ -39,6 +39,8 @@ export interface PageStates {
   'auto-confirm-payment': { orderData: OrderAwaitingPayment; isCodAvailableForCoupon: boolean };
   'custom-payment-option': { order: OrderToPay; customOption: CustomPaymentSettings };
   'location-map': {
+    /** The number of the order, which tells who delivers it now. */
+    orderId: number | null;
     agentId: string | undefined;
     deliveryLatLng: LatLng | undefined;
     routeFromUserSide?: boolean;
@@ -59,7 +61,8 @@ export interface PageStates {
     /** Empty or missing if the order has no record yet. */
     resale: OrderResale | Record<string, never> | undefined;
     orderedProducts: readonly OrderLine[];
-    unavailable?: Order['unavailable'];
+    /** What was sold on of each line, see `resoldUnits`. */
+    units?: readonly number[];
     /** The order's document id. */
     orderId: string;
     viewBy: 'reseller' | 'admin';

@@ -85,7 +85,8 @@ it('geocodes an address without coordinates, starts the delivery and follows the
   const missing = 'delivery:noLatLngOfDeliveryAgent';
   expect(await app.request(missing, 'delivery:getLatestLatLngOfDeliveryAgent', agentId)).toEqual(['waiting']);
   expect(await app.request(published, 'delivery:updateLatLongOfDeliveryAgent', 9.9, 76.3)).toEqual([
-    9.9, 76.3,
+    ...[9.9, 76.3],
+    expect.any(Date),
   ]);
   const ended = app.next(missing);
   await app.request('delivery:finishedNavigationSuccess', 'delivery:updateDeliveryStatus', 901, 'delivered');

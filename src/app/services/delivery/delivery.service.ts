@@ -150,6 +150,7 @@ export class DeliveryService {
           'delivery:publishLatestLatLngOfDeliveryAgent',
           position.latitude,
           position.longitude,
+          position.reportedAt,
         );
       else this.bus.publish('delivery:noLatLngOfDeliveryAgent', position ? 'waiting' : 'ended');
     });

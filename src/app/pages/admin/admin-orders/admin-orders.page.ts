@@ -166,9 +166,9 @@ export default class AdminOrdersPage {
     void this.navigation.navigateForward('order-details', { state: { orderId } });
   }
 
-  protected onClickTrackOrder({ deliveryAgentId, deliveryLatLng }: Order): void {
+  protected onClickTrackOrder({ orderId, deliveryAgentId, deliveryLatLng }: Order): void {
     void this.navigation.navigateForward('location-map', {
-      state: { agentId: deliveryAgentId, deliveryLatLng },
+      state: { orderId, agentId: deliveryAgentId, deliveryLatLng },
     });
   }
 }

@@ -27,7 +27,7 @@ it('counts only the items that the shop could supply', async () => {
     state: {
       resale: {},
       orderedProducts: [line],
-      unavailable: { 0: 1 },
+      units: [1],
       orderId: 'order1',
       viewBy: 'reseller',
     },

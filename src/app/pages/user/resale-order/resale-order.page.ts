@@ -8,6 +8,7 @@ import {
   suppliedResale,
   type OrderResale,
 } from '#domain/order/resale';
+import { roundTo } from '#domain/pricing/round-money';
 import { OrderInvoiceComponent } from '#app/components/order/order-invoice/order-invoice.component';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
@@ -67,6 +68,7 @@ export default class ResaleOrderPage {
   protected readonly saved = this.state.resale?.order ? (this.state.resale as OrderResale) : undefined;
   protected readonly products = this.state.orderedProducts ?? [];
   protected readonly isUnderpriced = isUnderpriced;
+  protected readonly roundTo = roundTo;
   protected readonly taxType = inject(ConfigService).environment.taxType;
   protected readonly owner = this.state.viewBy === 'admin' ? 'reseller' : 'your';
   private readonly hasStates = statesSignal();
@@ -79,11 +81,10 @@ export default class ResaleOrderPage {
   );
   protected readonly form = signal(toFormValues(this.saved));
   protected readonly prices = signal(this.products.map(purchasePrice));
-  protected readonly unavailable = this.state.unavailable ?? {};
   protected readonly amounts = computed(() =>
     suppliedResale(
       this.saved?.order ?? calculatePriceDetails(this.products, this.prices()),
-      this.unavailable,
+      this.state.units ?? [],
     ),
   );
   protected readonly error = signal<FieldError | undefined>(undefined);

@@ -60,9 +60,9 @@ export class DeliveryProgressComponent {
   });
 
   protected onClickTrackOrder(): void {
-    const { deliveryAgentId: agentId, deliveryLatLng } = this.order();
+    const { orderId, deliveryAgentId: agentId, deliveryLatLng } = this.order();
     void this.navigation.navigateForward('location-map', {
-      state: { agentId, routeFromUserSide: true, deliveryLatLng },
+      state: { orderId, agentId, routeFromUserSide: true, deliveryLatLng },
     });
   }
 }

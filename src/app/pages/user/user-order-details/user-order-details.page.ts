@@ -5,6 +5,7 @@ import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { awaitsPrice, isBillable, isPayableByCustomer } from '#domain/order/order-balance';
+import { resoldUnits } from '#domain/order/resold-units';
 import { invitesReview, isLineReceived } from '#domain/order/review';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -177,12 +178,13 @@ export default class UserOrderDetailsPage {
     this.open('product-details', { state: { productId: parentProductId || productId } });
   }
 
-  protected onClickResaleBtn({ id, resale, products, unavailable }: WithId<Order>): void {
+  protected onClickResaleBtn(order: WithId<Order>): void {
+    const { id, resale, products } = order;
     this.open('resale-order', {
       state: {
         resale: resale ?? {},
         orderedProducts: products,
-        unavailable,
+        units: resoldUnits(order),
         orderId: id,
         viewBy: 'reseller',
       },

@@ -69,7 +69,7 @@ it('navigates to the delivery tracking map and to the order details', async () =
   await screen.emit('user:publishAllOrdersOfUser', [order(fields)]);
   await screen.press('ion-button:first-of-type');
   expect(screen.navigateForward).toHaveBeenLastCalledWith('location-map', {
-    state: { agentId: 'dev', routeFromUserSide: true, deliveryLatLng },
+    state: { orderId: 57, agentId: 'dev', routeFromUserSide: true, deliveryLatLng },
   });
   await screen.press('ion-button:last-of-type');
   expect(screen.navigateForward).toHaveBeenLastCalledWith('user-order-details', { state: { orderId: 57 } });

@@ -106,9 +106,9 @@ export default class UserOrderHistoryPage {
     void this.navigation.navigateForward('user-order-details', { state: { orderId } });
   }
 
-  protected onClickTrackOrder({ deliveryAgentId, deliveryLatLng }: Order): void {
+  protected onClickTrackOrder({ orderId, deliveryAgentId, deliveryLatLng }: Order): void {
     void this.navigation.navigateForward('location-map', {
-      state: { agentId: deliveryAgentId, routeFromUserSide: true, deliveryLatLng },
+      state: { orderId, agentId: deliveryAgentId, routeFromUserSide: true, deliveryLatLng },
     });
   }
 }

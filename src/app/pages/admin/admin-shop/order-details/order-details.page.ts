@@ -28,6 +28,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder, isUnderWay, regularSteps, voidedStatuses } from '#domain/order/order-status';
 import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
+import { resoldUnits } from '#domain/order/resold-units';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { Message } from '#app/components/admin/admin-actions';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -324,15 +325,15 @@ export default class OrderDetailsPage {
     const state = {
       resale: order.resale,
       orderedProducts: order.products,
-      unavailable: order.unavailable,
+      units: resoldUnits(order),
       orderId: order.id,
       viewBy: 'admin',
     } as const;
     void this.navigation.navigateForward('resale-order', { state });
   }
 
-  protected onClickTrackOrder({ deliveryAgentId: agentId, deliveryLatLng }: Order): void {
-    void this.navigation.navigateForward('location-map', { state: { agentId, deliveryLatLng } });
+  protected onClickTrackOrder({ orderId, deliveryAgentId: agentId, deliveryLatLng }: Order): void {
+    void this.navigation.navigateForward('location-map', { state: { orderId, agentId, deliveryLatLng } });
   }
 
   /** Asks what the change needs. Returns undefined if the user backs out. */
