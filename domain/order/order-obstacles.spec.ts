@@ -8,6 +8,7 @@ const [now, timeZone] = [new Date('2026-12-21T10:00Z'), 'UTC'];
 const [today, tomorrow] = [new Date('2026-12-21T12:00Z'), new Date('2026-12-22T12:00Z')];
 const slot = { start: '08:00 AM', end: '10:00 AM' };
 const later = { start: '10:00 AM', end: '11:00 AM' };
+const night = { start: '10:00 PM', end: '01:00 AM' };
 const line = { name: 'Milk', quantity: 2, price: 20 };
 const managed = (...slots: Partial<ManagedSlot>[]) => ({ daySlots: { slots } }) as Partial<ShopNow>;
 const product = (fields?: Partial<Product>) => ({
@@ -24,6 +25,12 @@ it.each<[string, Partial<Order>, Partial<ShopNow>, OrderObstacles]>([
     { money: 'unpaid' },
   ],
   [
+    'a confirmed order whose customer has sent a proof that did not count',
+    { payment: { completed: false, mode: null, details: null }, claim: { amount: 40 } as Order['claim'] },
+    {},
+    { money: 'claimed' },
+  ],
+  [
     'an order that awaits its payment',
     { status: 'Pending', payment: { completed: false, mode: null, details: null } },
     {},
@@ -31,6 +38,7 @@ it.each<[string, Partial<Order>, Partial<ShopNow>, OrderObstacles]>([
   ],
   ['a time that ends now', { scheduledDate: today, scheduledTime: slot }, {}, { time: 'passed' }],
   ['a time that has not ended', { scheduledDate: today, scheduledTime: later }, {}, {}],
+  ['a time until after midnight', { scheduledDate: today, scheduledTime: night }, {}, {}],
   ['any time today', { scheduledDate: today }, {}, {}],
   ['any time yesterday', { scheduledDate: new Date('2026-12-20T12:00Z') }, {}, { time: 'passed' }],
   [

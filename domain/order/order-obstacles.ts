@@ -5,8 +5,7 @@ import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { canSupply, stockOf } from '../product/stock.ts';
-import { to24Hour } from '../time/day-time.ts';
-import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
+import { endOfSlot } from '../time/end-of-slot.ts';
 import { parseLongDate } from '../time/shop-day.ts';
 import { isShortOfVendorItems } from '../vendor/vendor-order.ts';
 import { isStorePickup } from './destination.ts';
@@ -15,6 +14,9 @@ import { isBillable, isPaidByClaim } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
 import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
+
+/** "passed": a planned time is over. "closed": staff have closed it since. */
+export type TimeObstacle = 'passed' | 'closed';
 
 /**
  * What stands in the way of an order as it is now: the checkout asked whether the shop can supply the items, when, and whether
@@ -27,8 +29,7 @@ export interface OrderObstacles {
    * the payment had failed. "withdrawn": the shop does not sell them at the moment. "deleted": it never will again.
    */
   supply?: 'vendor' | 'sold' | 'withdrawn' | 'deleted';
-  /** "passed": the promised time is over. "closed": staff have closed it since. */
-  time?: 'passed' | 'closed';
+  time?: TimeObstacle;
   /** "unpaid": the customer has neither paid nor chosen cash. "claimed": only the customer says that the order is paid. */
   money?: 'unpaid' | 'claimed';
 }
@@ -70,7 +71,7 @@ function findSupplyObstacle(order: Order, { findProduct }: ShopNow): OrderObstac
 }
 
 /** Only goods that are still in the shop have a time to keep. */
-const findTimeObstacle = (order: Order, shop: ShopNow): OrderObstacles['time'] =>
+const findTimeObstacle = (order: Order, shop: ShopNow): TimeObstacle | undefined =>
   goodsToDeliver(order, 'shop').length ? findBrokenPromise(order, shop) : undefined;
 
 /**
@@ -80,7 +81,7 @@ const findTimeObstacle = (order: Order, shop: ShopNow): OrderObstacles['time'] =
 export function findBrokenPromise(
   order: Order,
   { now, timeZone, daySlots }: ShopNow,
-): OrderObstacles['time'] {
+): TimeObstacle | undefined {
   if (!isOpenOrder(order)) return undefined;
   const until = promisedUntil(order, timeZone);
   if (until && until <= now) return 'passed';
@@ -99,17 +100,12 @@ export function promisedUntil(
   { scheduledDate, scheduledTime, instantDelivery, estimatedDeliveryTime, createdAt, storePickupObj }: Order,
   timeZone: string,
 ): Date | undefined {
-  const endOf = (day: Date, time?: string) => {
-    const end = to24Hour(time) ?? '24:00';
-    // A slot that ends at midnight ends with the day.
-    return fromShopTime(toShopTime(day, timeZone).day, end === '00:00' ? '24:00' : end, timeZone);
-  };
-  if (scheduledDate) return endOf(new Date(scheduledDate), scheduledTime ? scheduledTime.end : undefined);
+  if (scheduledDate) return endOfSlot(new Date(scheduledDate), scheduledTime || undefined, timeZone);
   if (isStorePickup({ storePickupObj })) return undefined;
   if (instantDelivery?.selected && instantDelivery.time)
     return new Date(createdAt.getTime() + parseInstantTime(instantDelivery.time) * 60 * 60_000);
   const day = estimatedDeliveryTime && parseLongDate(estimatedDeliveryTime, createdAt, timeZone);
-  return day ? endOf(day) : undefined;
+  return day ? endOfSlot(day, undefined, timeZone) : undefined;
 }
 
 /** An order that awaits the shop's confirmation or a payment is not agreed yet, and one that was sent out needs no answer. */

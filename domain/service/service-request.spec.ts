@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fitsSchedule, type RequestedTime } from './service-request.ts';
+import { findRequestObstacle, fitsSchedule, type RequestedTime } from './service-request.ts';
 import { offeredDates, type ServiceSchedule } from './service.ts';
 
 const timeZone = 'Asia/Kolkata';
@@ -40,4 +40,19 @@ it.each<[string, Partial<RequestedTime>, Partial<ServiceSchedule>, boolean]>([
 ])('checks %s', (_, requested, fields, fits) => {
   const choice = { date: null, time: null, ...requested };
   expect(fitsSchedule(choice, { ...schedule, ...fields }, now, timeZone)).toBe(fits);
+});
+
+it.each<[string, Partial<RequestedTime>, Partial<ServiceSchedule> | undefined, string | undefined]>([
+  ['a time that is still offered', { date: noon(6), time: slot }, {}, undefined],
+  ['a time that has passed', { date: noon(2), time: slot }, {}, 'passed'],
+  ['a day that has passed, of a deleted service', { date: noon(2) }, undefined, 'passed'],
+  ['a time that was taken out', { date: noon(6), time: slot }, { timeSchedules: [] }, 'closed'],
+  ['a weekday that was taken out', { date: noon(6) }, { days: ['Monday'] }, 'closed'],
+  ['a schedule that was switched off', { date: noon(6) }, { active: false }, undefined],
+  ['no date', {}, {}, undefined],
+])('finds what is wrong with %s while the request waits', (_, requested, fields, expected) => {
+  const request = { status: 'Pending', schedule: { date: null, time: null, ...requested } } as const;
+  const service = fields && { schedule: { ...schedule, ...fields } };
+  expect(findRequestObstacle(request, service, now, timeZone)).toBe(expected);
+  expect(findRequestObstacle({ ...request, status: 'Completed' }, service, now, timeZone)).toBeUndefined();
 });

@@ -1,9 +1,11 @@
 import { isSameSlot } from '../delivery/delivery-slots.ts';
 import type { StoredImage } from '../product/image.ts';
+import type { TimeObstacle } from '../order/order-obstacles.ts';
+import { endOfSlot } from '../time/end-of-slot.ts';
 import { addDays, shopDay, weekdayName } from '../time/shop-day.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { PhoneVerification } from '../user/verified-phone.ts';
-import type { ServiceSchedule } from './service.ts';
+import type { Service, ServiceSchedule } from './service.ts';
 
 export const MAX_REQUEST_CHARACTERS = 5000;
 export const MAX_REQUEST_IMAGES = 10;
@@ -34,13 +36,35 @@ export interface ServiceRequest extends PhoneVerification {
   userPhone: string;
 }
 
+const isOffered = (day: Date, time: TimeSlot | null, schedule: ServiceSchedule, timeZone: string): boolean =>
+  schedule.days.includes(weekdayName(day, timeZone)) &&
+  (!time || schedule.timeSchedules.some(slot => isSameSlot(slot, time)));
+
+/**
+ * Why the shop has to agree another time with the customer of a pending request. Switching off a service's schedule closes
+ * nothing: customers only stop choosing a time.
+ */
+export function findRequestObstacle(
+  { status, schedule }: Pick<ServiceRequest, 'status' | 'schedule'>,
+  service: Pick<Service, 'schedule'> | undefined,
+  now: Date,
+  timeZone: string,
+): TimeObstacle | undefined {
+  const { date, time } = schedule ?? {};
+  if (status !== 'Pending' || !date) return undefined;
+  if (endOfSlot(date, time ?? undefined, timeZone) <= now) return 'passed';
+  const current = service?.schedule;
+  return current?.active && !isOffered(date, time ?? null, current, timeZone) ? 'closed' : undefined;
+}
+
 /** Whether a service's schedule allows the requested date and time. */
 export function fitsSchedule(
   { date, time }: RequestedTime,
-  { active, mandatory, maxDays, days, timeSchedules }: ServiceSchedule,
+  schedule: ServiceSchedule,
   now: Date,
   timeZone: string,
 ): boolean {
+  const { active, mandatory, maxDays } = schedule;
   if (!date) return !time && !(active && mandatory);
   const day = shopDay(date, timeZone);
   // Today is accepted because the form may have been opened before midnight.
@@ -49,7 +73,6 @@ export function fitsSchedule(
     active &&
     day >= today &&
     day <= addDays(today, maxDays, timeZone) &&
-    days.includes(weekdayName(day, timeZone)) &&
-    (!time || timeSchedules.some(slot => isSameSlot(slot, time)))
+    isOffered(day, time, schedule, timeZone)
   );
 }

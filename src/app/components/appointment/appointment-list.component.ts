@@ -41,9 +41,12 @@ export class AppointmentListComponent implements OnInit {
   readonly loadPage = input.required<(last?: Row) => Promise<Row[] | undefined>>();
   /** Shows the reject button. Resolves to whether the booking was rejected. */
   readonly reject = input<(id: string) => Promise<boolean>>();
+  /** Marks the appointments for which staff have to find another time. Resolves to their ids. */
+  readonly findClosedTimes = input<(rows: readonly Row[]) => Promise<readonly string[]>>();
 
   /** Undefined while loading. */
   protected readonly appointments = signal<readonly Row[] | undefined>(undefined);
+  protected readonly closedTimes = signal<readonly string[]>([]);
   protected readonly bookedDay = bookedDay;
   protected readonly end = signal<ListEnd>('more');
   private isLoading = false;
@@ -61,6 +64,8 @@ export class AppointmentListComponent implements OnInit {
     if (!page) return this.end.set('failure');
     this.appointments.update((rows = []) => [...rows, ...page]);
     if (page.length < APPOINTMENTS_PAGE_SIZE) this.end.set('nothing');
+    const closed = await this.findClosedTimes()?.(page);
+    if (closed) this.closedTimes.update(ids => [...ids, ...closed]);
   }
 
   protected async rejectAppointment(id: string): Promise<void> {

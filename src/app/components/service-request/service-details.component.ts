@@ -15,6 +15,7 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
 import { DayTimePipe } from '../ui/pipes/day-time.pipe.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { ShopDatePipe } from '../ui/pipes/shop-date.pipe.ts';
+import { RequestObstacleComponent } from './request-obstacle.component.ts';
 import { RequestStatusComponent } from './request-status.component.ts';
 
 /** The content and footer of a page that shows one service request. An administrator can complete it here. */
@@ -31,6 +32,7 @@ import { RequestStatusComponent } from './request-status.component.ts';
     IonIcon,
     IonToolbar,
     LocalDatePipe,
+    RequestObstacleComponent,
     RequestStatusComponent,
     ShopDatePipe,
     TranslatePipe,

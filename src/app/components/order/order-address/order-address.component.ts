@@ -11,7 +11,7 @@ import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
 import { PhoneVerificationComponent } from '../../ui/phone-verification/phone-verification.component.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
-import { timeLabels } from '../order-obstacles/order-obstacles.component.ts';
+import { timeLabels } from '../order-obstacles/time-labels.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
 /** Where and when an order is delivered, or where it is picked up. Projected content goes below the delivery address. */

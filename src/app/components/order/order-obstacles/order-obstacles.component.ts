@@ -6,17 +6,13 @@ import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { followShop } from '#app/services/order/follow-shop';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
+import { timeLabels } from './time-labels.ts';
 
 const supplyLabels: Record<NonNullable<OrderObstacles['supply']>, LabelKey> = {
   vendor: 'ADMIN_ORDERS.cancelled_by_vendor',
   sold: 'ADMIN_PRODUCTS.out_of_stock',
   withdrawn: 'SHARED.not_available',
   deleted: 'SHARED.not_available',
-};
-
-export const timeLabels: Record<NonNullable<OrderObstacles['time']>, LabelKey> = {
-  passed: 'SHARED.planned_time_passed',
-  closed: 'SHARED.planned_time_closed',
 };
 
 /** Marks for staff of what stands in the way of an order. */

@@ -15,7 +15,7 @@ import {
   DeliverySlotComponent,
   type DeliveryTime,
 } from '#app/components/order/delivery-slot/delivery-slot.component';
-import { timeLabels } from '#app/components/order/order-obstacles/order-obstacles.component';
+import { timeLabels } from '#app/components/order/order-obstacles/time-labels';
 import { PaymentFlow } from '#app/components/payment/payment-flow';
 import { PaymentFormComponent } from '#app/components/payment/payment-form.component';
 import type { PaymentModeRow } from '#app/components/payment/payment-modes';

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { RequestObstacleComponent } from '#app/components/service-request/request-obstacle.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
@@ -17,7 +18,15 @@ const listRequests = (status: ServiceRequestStatus) =>
 /** All customers' service requests, pending and completed, newest first. */
 @Component({
   selector: 'app-service-requests',
-  imports: [ADMIN_KIT, IonButton, IonIcon, LocalDatePipe, PhoneVerificationComponent, TranslatePipe],
+  imports: [
+    ADMIN_KIT,
+    IonButton,
+    IonIcon,
+    LocalDatePipe,
+    PhoneVerificationComponent,
+    RequestObstacleComponent,
+    TranslatePipe,
+  ],
   templateUrl: './service-requests.page.html',
   styles: `
     [role='listitem'] {
