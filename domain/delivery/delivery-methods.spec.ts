@@ -69,6 +69,23 @@ it('calculates the expected day from the estimated time', () => {
 });
 
 it.each([
+  [1, 'delivery', ['Monday, December 28']],
+  [2, 'default_delivery', []],
+])('offers no day that staff have closed: %d of 2', (count, method, expected) => {
+  const slots = [{ start: '09:00 AM', end: '12:00 PM', active: false, orderLimit: 9, orderCreated: 0 }];
+  const managedDays = ['Mon Dec 21 2026', 'Mon Dec 28 2026'].slice(0, count).map(id => ({ id, slots }));
+  const settings = { ...schedule, isStoreDelivery: { isActive: true, estimatedTime: '1:0:0' } };
+  const { methods, dates, expectedOn } = getDeliveryMethods(
+    { ...settings, maxDaysOfDelivery: 8 },
+    { estimatedTime: '1:0:0', managedDays, now, timeZone },
+  );
+  expect(methods).toEqual([method]);
+  expect(dates.days.map(day => formatLongDate(day, timeZone))).toEqual(expected);
+  // An estimate would promise one of the closed days.
+  if (!expected.length) expect(expectedOn).toBeUndefined();
+});
+
+it.each([
   ['offers another delivery time for goods', [undefined, 'membership'], true],
   ['offers no delivery time for a membership or a subscription alone', ['membership', 'subscription'], false],
 ] as const)('%s', (_, orderTypes, expected) => {

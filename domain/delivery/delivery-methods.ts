@@ -1,4 +1,5 @@
 import type { CartItem } from '../cart/cart-item.ts';
+import type { WithId } from '../cloud/values.ts';
 import { isStorePickup } from '../order/destination.ts';
 import type { Order } from '../order/order.ts';
 import { undispatchedStatuses } from '../order/order-status.ts';
@@ -9,7 +10,8 @@ import { shopDay, weekdayName } from '../time/shop-day.ts';
 import { makesDeliveries } from './delivers-to.ts';
 import { scheduledDates, type DeliveryDates } from './delivery-dates.ts';
 import { deliveryWeekdays } from './delivery-days.ts';
-import type { DeliverySettings } from './delivery-settings.ts';
+import type { DayOfSlots, DeliverySettings } from './delivery-settings.ts';
+import { withOpenDays } from './delivery-slots.ts';
 
 /**
  * - delivery: on a day and in a slot that the customer chooses
@@ -37,6 +39,8 @@ interface DeliveryContext {
   /** The delivery time from the quote, as days:hours:minutes, e.g. "1:0:0". */
   estimatedTime?: string;
   storeAddress?: Partial<StoreAddress>;
+  /** The days for which staff have changed the times. A day on which no time can be chosen is not offered. */
+  managedDays?: readonly WithId<DayOfSlots>[];
   now: Date;
   timeZone: string;
 }
@@ -47,13 +51,16 @@ interface DeliveryContext {
  */
 export function getDeliveryMethods(
   settings: Partial<DeliverySettings>,
-  { estimatedTime, storeAddress, now, timeZone }: DeliveryContext,
+  { estimatedTime, storeAddress, managedDays = [], now, timeZone }: DeliveryContext,
 ): DeliveryMethods {
   const { timeSchedules = [], instantDelivery } = settings;
   const delivers = makesDeliveries(settings);
-  const dates = scheduledDates(settings, now, timeZone);
+  const scheduled = scheduledDates(settings, now, timeZone);
+  const dates = withOpenDays(scheduled, timeSchedules, managedDays, timeZone);
 
-  const isScheduled = dates.days.length > 0;
+  const isScheduled = scheduled.days.length > 0;
+  /** Staff agree the time with the customer, because they have closed all that could be chosen. */
+  const isClosed = isScheduled && !dates.days.length;
   const isInstant =
     delivers &&
     !!estimatedTime &&
@@ -61,10 +68,10 @@ export function getDeliveryMethods(
     deliveryWeekdays(settings).includes(weekdayName(now, timeZone)) &&
     instantDelivery.time >= parseDurationHours(estimatedTime);
   const candidates: readonly [DeliveryMethod, boolean][] = [
-    ['delivery', isScheduled],
+    ['delivery', isScheduled && !isClosed],
     ['instant', isInstant],
     ['estimated', delivers && !!estimatedTime && !isScheduled],
-    ['default_delivery', delivers && !estimatedTime && !isScheduled],
+    ['default_delivery', isClosed || (delivers && !estimatedTime && !isScheduled)],
     ['pickup', !!settings.isStorePickup && !!storeAddress?.address],
   ];
   const deliveryTime = estimatedTime || settings.isStoreDelivery?.estimatedTime;
@@ -74,9 +81,10 @@ export function getDeliveryMethods(
     slots: timeSchedules,
     isScheduleMandatory: settings.isDeliveryScheduleMandatory ?? false,
     instantTime: isInstant ? formatHours(instantDelivery.time) : '',
-    expectedOn: deliveryTime
-      ? shopDay(new Date(now.getTime() + parseDurationHours(deliveryTime) * 60 * 60_000), timeZone)
-      : undefined,
+    expectedOn:
+      deliveryTime && !isClosed
+        ? shopDay(new Date(now.getTime() + parseDurationHours(deliveryTime) * 60 * 60_000), timeZone)
+        : undefined,
     pickupCharges: parseAmountSetting(settings.storePickupCharges) ?? 0,
   };
 }

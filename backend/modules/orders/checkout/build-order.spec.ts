@@ -1,8 +1,10 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import { refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { Coupon } from '#domain/coupon/coupon';
+import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
@@ -532,6 +534,34 @@ it.each<[string, Settings]>([
 ])('rejects an order without a mandatory choice: %s', async (reason, settings) => {
   await applySettings(settings);
   await expect(checkout.place(await checkout.order({ items: [['tea', 1]] }))).rejects.toThrow(reason);
+});
+
+it('needs no delivery time while staff have closed all that could be chosen', async () => {
+  await applySettings({ delivery: mandatorySchedule });
+  const { client, user } = await server.signIn('+919000000088');
+  await merge(`users/${user.uid}`, { name: 'Bo', role: 'user' });
+  const shopper = new TestShopper(client, user.uid);
+  const submit = async () => shopper.place(await shopper.order({ items: [['tea', 1]] }));
+  const { days } = scheduledDates(mandatorySchedule, new Date(), 'Asia/Kolkata');
+  const paths = days.map(
+    day => `features/delivery/manageSlots/${slotsDocumentId(day, 'Asia/Kolkata')}` as const,
+  );
+  const slots = mandatorySchedule.timeSchedules!.map(slot => ({
+    ...slot,
+    active: false,
+    orderLimit: 0,
+    orderCreated: 0,
+  }));
+  onTestFinished(() =>
+    store.transaction(async tx => {
+      for (const path of paths) await tx.delete(path);
+    }),
+  );
+  for (const path of paths) {
+    await expect(submit()).rejects.toThrow('no-schedule');
+    await store.transaction(tx => tx.set(path, { slots }));
+  }
+  expect((await submit()).scheduledDate).toBe('');
 });
 
 it('needs no delivery time for a pickup, and delivers everywhere without delivery settings', async () => {

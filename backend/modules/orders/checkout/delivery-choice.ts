@@ -28,8 +28,11 @@ export async function resolveDelivery(
 ): Promise<DeliveryFields & { pickupCharges?: number; needsSchedule: boolean }> {
   const { storeAddress } = store;
   const estimatedTime = quote.delivery.estimatedDeliveryTime;
+  // A chosen day is checked on its own. A missing one is missed only if there was any to choose.
+  const isMissing = delivery.isDeliveryScheduleMandatory && !submitted.scheduledDate;
+  const managedDays = isMissing ? await tx.list('features/delivery/manageSlots') : [];
   const methodsAt = (now: Date) =>
-    getDeliveryMethods(delivery, { estimatedTime, storeAddress, now, timeZone });
+    getDeliveryMethods(delivery, { estimatedTime, storeAddress, managedDays, now, timeZone });
   const { methods, dates, slots, isScheduleMandatory, instantTime, pickupCharges } = methodsAt(tx.now);
   const isPickup = submitted.storePickupObj?.storeAddress !== undefined;
   const isInstant = submitted.instantDelivery?.selected === true;

@@ -5,7 +5,7 @@ import type { WithId } from '#domain/cloud/values';
 import { lacksPincode } from '#domain/delivery/delivers-to';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
-import { isSameSlot, isSlotOpen, withOpenDays } from '#domain/delivery/delivery-slots';
+import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
 import {
   getDeliveryMethods,
   needsDeliveryTime,
@@ -103,6 +103,7 @@ export class CheckoutState {
     getDeliveryMethods(this.chosenOption() ?? {}, {
       estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
       storeAddress: this.store()?.storeAddress,
+      managedDays: this.managedSlots(),
       now: this.clock.now(),
       timeZone: this.timeZone,
     }),
@@ -120,8 +121,7 @@ export class CheckoutState {
   readonly schedule = computed((): DeliveryTime => {
     const { dates, slots } = this.delivery();
     const chosen = this.chosenTime();
-    const { days } = withOpenDays(dates, slots, this.managedSlots() ?? [], this.timeZone);
-    const day = days.find(offered => offered.getTime() === chosen.day?.getTime());
+    const day = dates.days.find(offered => offered.getTime() === chosen.day?.getTime());
     if (!day || this.method() !== 'delivery') return {};
     const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots() ?? [], this.timeZone);
     return { day, slot: slots.find(slot => chosen.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
