@@ -57,7 +57,7 @@ const chargeForMember = (deliveryFreeAmount: number) => {
 const offers = [50, 100].map(orderAmount => ({ id: `from ${orderAmount}`, orderAmount }) as FreeProductOffer);
 
 const coupon = {
-  ...{ validUpto: '2026-12-21T00:00', qty: 5, usage: 0, perUser: 2, minOrderAmount: 100 },
+  ...{ validUpto: '2026-12-31T00:00', qty: 5, usage: 0, perUser: 2, minOrderAmount: 100 },
 } as unknown as Coupon;
 const reject = (fields: Partial<Coupon>, context: object = {}) =>
   findCouponRejection(
@@ -161,7 +161,7 @@ it.each<[rule: string, apply: (value: never) => unknown, cases: [value: unknown,
   ],
   [
     'a coupon is valid until the end of its last day',
-    (time: string) => reject({}, { at: at(time) }),
+    (time: string) => reject({ validUpto: '2026-12-21T00:00' }, { at: at(time) }),
     [
       ['2026-12-20T23:59Z', undefined],
       ['2026-12-21T23:59Z', undefined],
