@@ -43,7 +43,8 @@ export class PageLoader {
     'text-block': id => this.readWidget(id, ({ description }) => !!description),
     document: id => this.readWidget(id, ({ pdfUrl }) => !!pdfUrl),
     form: id => this.readWidget(id, ({ formTitle }) => !!formTitle),
-    vendors: id => this.readWidget(id, () => true),
+    vendors: async id =>
+      (await isFeatureOn('multiVendor', this.documents)) ? this.readWidget(id, () => true) : undefined,
   };
 
   constructor(documents: DocumentReader, onSectionError: (error: unknown) => void) {

@@ -13,6 +13,12 @@ import type { StoreSettings } from './store-settings.ts';
 export const acceptsOrders = (store: Pick<StoreSettings, 'shopInactive'> | undefined): boolean =>
   !store?.shopInactive;
 
+/**
+ * Whether staff can set up something that a flag of the environment turns on. What is in use goes on when the flag is switched
+ * off, so it also stays on the screen where staff end it.
+ */
+export const isOfferedToStaff = (flag: boolean, isInUse: boolean | undefined): boolean => flag || !!isInUse;
+
 interface Feature {
   /** The document with the switch that staff use. */
   path: SettingsPath;

@@ -1,8 +1,9 @@
 // Loaded with the first staff screen. Never import this file statically from code that customers load.
 import { inject, Injector, Service, type Type } from '@angular/core';
-import { RedirectCommand, Router, type GuardResult } from '@angular/router';
+import { RedirectCommand, Router, type ActivatedRouteSnapshot, type GuardResult } from '@angular/router';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
+import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AnalyticsService } from '#app/services/analytics/analytics.service';
 import { BannersService } from '#app/services/banners/banners.service';
@@ -10,6 +11,7 @@ import { BestSellersService } from '#app/services/best-sellers/best-sellers.serv
 import { ChatInbox } from '#app/services/chat/chat-inbox';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
 import { AgentOrders } from '#app/services/delivery/agent-orders';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { HelpService } from '#app/services/help/help.service';
 import { LanguageAdministration } from '#app/services/language/language-administration';
 import { Broadcasts } from '#app/services/media/broadcasts';
@@ -64,23 +66,38 @@ export interface StaffAccess {
   /** Managers who hold this permission, or one of these. */
   permission?: ManagerPermission | readonly ManagerPermission[];
   roles?: readonly Role[];
+  /** For an editor: the page with the list of its records. Its own address names one, but does not hold it. */
+  openedFrom?: string;
 }
 
 /** Checks access to a staff screen, and starts the staff services when the first one opens. */
 @Service()
 export class StaffGuard {
+  private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
+  private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
   private readonly router = inject(Router);
   private readonly store = inject(LocalStore);
   private started = false;
 
-  async canActivate(access: StaffAccess): Promise<GuardResult> {
+  async canActivate(access: StaffAccess, route: ActivatedRouteSnapshot): Promise<GuardResult> {
     if (!(await this.isAllowed(access))) return new RedirectCommand(this.router.parseUrl('tabs'));
     if (!this.started)
       for (const service of staffServices) this.injector.get(service).initializeSubscriptions();
     this.started = true;
-    return true;
+    if (!access.openedFrom || !this.isCopiedAddress(route)) return true;
+    void this.labels
+      .intializeSubscriptions()
+      .then(() => this.dialogs.presentToast(this.labels.labels.SHARED.open_from_list, 5000));
+    return new RedirectCommand(this.router.parseUrl(access.openedFrom));
+  }
+
+  /** Whether the app starts with the address of a record, and without the record itself, which a reload keeps. */
+  private isCopiedAddress(route: ActivatedRouteSnapshot): boolean {
+    const passed = Object.keys((history.state as object | null) ?? {});
+    const hasRecord = passed.some(name => name !== 'navigationId' && name !== 'person');
+    return !this.router.navigated && route.paramMap.has('of') && !hasRecord;
   }
 
   private async isAllowed({ permission, roles = [] }: StaffAccess): Promise<boolean> {

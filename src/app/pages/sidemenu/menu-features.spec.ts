@@ -3,19 +3,21 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { MenuFeaturesCache } from './menu-features.ts';
 
+const list = vi.fn<() => Promise<object[]>>();
 const read = vi.fn<() => Promise<object | undefined>>();
 
 function openMenu(): MenuFeaturesCache {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
-      { provide: Documents, useValue: { read } },
+      { provide: Documents, useValue: { list, read } },
       { provide: ConfigService, useValue: { environment: { subscriptionFeature: true } } },
       { provide: NativeApp, useValue: {} },
       { provide: ErrorLog, useValue: { guard: ErrorLog.prototype.guard, log: vi.fn() } },
@@ -42,6 +44,18 @@ it('keeps a feature while its switch cannot be read, and drops it when the switc
   read.mockResolvedValue(undefined);
   await features.refresh();
   expect(features.all()).toMatchObject({ isSubscriptionActive: false, subscriptionFeature: true });
+});
+
+it('keeps what customers have booked and subscribed to in their menu while the features are off', async () => {
+  read.mockResolvedValue({ isActive: false });
+  for (const [own, isShown] of [[[{}], true] as const, [[], false] as const]) {
+    list.mockResolvedValue([...own]);
+    const features = openMenu();
+    await TestBed.inject(LocalStore).set('uid', 'asha');
+    await TestBed.inject(LocalStore).set('userRole', 'user');
+    await features.refresh();
+    expect(features.all()).toMatchObject({ appointmentFeature: isShown, isSubscriptionActive: isShown });
+  }
 });
 
 it('knows no feature before all have been read, and those of the last time after a restart', async () => {

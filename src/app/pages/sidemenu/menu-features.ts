@@ -60,7 +60,8 @@ export class MenuFeaturesCache {
         () => this.readReferral(),
         () => this.readPickDrop(),
         async () => ({ isServiceActive: await this.isOn('services') }),
-        async () => ({ isSubscriptionActive: await this.isOn('subscriptions') }),
+        () => this.readSubscriptions(),
+        () => this.readBookings(),
       ].map((read: () => Promise<MenuFeatures>) => this.errors.guard('sidemenu-page:menuOpen', read)),
     );
     const features: MenuFeatures = {
@@ -68,7 +69,6 @@ export class MenuFeaturesCache {
       storeName: environment.storeName,
       isPriceReqFeature: environment.priceReqFeature,
       isMembership: environment.membership,
-      appointmentFeature: environment.appointmentFeature,
       referralFeature: environment.referralFeature,
       subscriptionFeature: environment.subscriptionFeature,
     };
@@ -113,6 +113,29 @@ export class MenuFeaturesCache {
     await this.connections.load();
     const hasGeocoder = this.connections.hasGeocoder();
     return hasGeocoder === undefined ? {} : { pickDropActive: hasGeocoder && (await this.isOn('pickDrop')) };
+  }
+
+  /** Customers keep access to what they have subscribed to and booked, even while the shop has the feature switched off. */
+  private async readSubscriptions(): Promise<MenuFeatures> {
+    const uid = await this.readCustomerId();
+    const where = [['userId', '==', uid]] as const;
+    const hasOwn = async () =>
+      !!uid && !!(await this.documents.list('subscriptions', { where, limit: 1 })).length;
+    return { isSubscriptionActive: (await this.isOn('subscriptions')) || (await hasOwn()) };
+  }
+
+  private async readBookings(): Promise<MenuFeatures> {
+    const uid = await this.readCustomerId();
+    const where = [['user.id', '==', uid]] as const;
+    const hasOwn = async () =>
+      !!uid && !!(await this.documents.list('appointments', { where, limit: 1 })).length;
+    return { appointmentFeature: this.config.environment.appointmentFeature || (await hasOwn()) };
+  }
+
+  /** Returns an empty id for guests and staff. */
+  private async readCustomerId(): Promise<string> {
+    const [uid, role] = await Promise.all([this.store.get('uid'), this.store.get('userRole')]);
+    return (role === 'user' && uid) || '';
   }
 
   /** Customers keep access to the money that they have, even while the shop has its wallet switched off. */

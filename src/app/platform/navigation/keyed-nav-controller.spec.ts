@@ -10,6 +10,8 @@ it.each([
     '/admin-allusers-details;of=asha;from=start',
   ],
   ['search-items', { searchTxt: 'tea' }, '/search-items;of=tea;from=start'],
+  ['add-brand', { brandData: { id: 'acme' } }, '/add-brand;of=acme;from=start'],
+  ['add-brand', {}, '/add-brand'],
   ['user-cart', { isBuyNow: true }, '/user-cart'],
 ])('gives each record of "%s" its own URL, and so its own page instance', async (path, state, url) => {
   TestBed.configureTestingModule({

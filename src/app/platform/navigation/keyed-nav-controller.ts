@@ -106,10 +106,18 @@ export class KeyedNavController extends IonicNavController {
 const findRecordIdFor = (url: Url, options?: Options): string | undefined =>
   typeof url === 'string' && !url.includes('/') ? findRecordId(options?.state) : undefined;
 
+/** The records that editors get whole. Without one they create a new record, and need another URL for that. */
+const editedRecords = [
+  ...['brandData', 'categoryData', 'editCodeData', 'filterData'],
+  ...['offerData', 'regionData', 'serviceData', 'vendorData'],
+];
+
 /** Returns the first record id in the navigation state, such as `productId`, `orderId` or `uid`, or else a search text. */
 function findRecordId(state: object = {}): string | undefined {
   const entries: [string, unknown][] = Object.entries(state);
-  const isKey = (name: string) => name.endsWith('Id') || name === 'uid' || name === 'searchTxt';
+  const isKey = (name: string) => name.endsWith('Id') || ['uid', 'searchTxt', 'index'].includes(name);
   const [, id] = entries.find(([name, value]) => isKey(name) && value) ?? [];
-  return id ? (id as string | number).toString() : undefined;
+  if (id) return (id as string | number).toString();
+  const [, record] = entries.find(([name, value]) => editedRecords.includes(name) && value) ?? [];
+  return (record as { id?: string } | undefined)?.id;
 }

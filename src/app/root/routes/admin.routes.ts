@@ -32,12 +32,15 @@ type PermittedPages = Record<Exclude<ManagerPermission, keyof typeof adminTabs |
 export const adminPages = {
   // Catalog
   'add-brand': staff(() => import('#app/pages/admin/admin-brands/add-brand/add-brand.page'), {
+    openedFrom: 'all-brands',
     permission: 'all-brands',
   }),
   'add-filter': staff(() => import('#app/pages/admin/filters-settings/add-filter/add-filter.page'), {
+    openedFrom: 'all-filters',
     permission: 'all-filters',
   }),
   'add-subcategories': staff(() => import('#app/pages/admin/add-subcategories/add-subcategories.page'), {
+    openedFrom: 'admin-categories',
     permission: 'admin-categories',
   }),
   'admin-categories': staff(() => import('#app/pages/admin/admin-categories/admin-categories.page'), {
@@ -58,6 +61,7 @@ export const adminPages = {
     permission: 'all-filters',
   }),
   categories: staff(() => import('#app/pages/admin/admin-shop/categories/categories.page'), {
+    openedFrom: 'admin-categories',
     permission: 'admin-categories',
   }),
   'colors-modal': staff(
@@ -65,10 +69,10 @@ export const adminPages = {
     productEditorAccess,
   ),
   dashboard: staff(() => import('#app/pages/admin/dashboard/dashboard.page'), { permission: 'dashboard' }),
-  'new-product': staff(
-    () => import('#app/pages/admin/admin-shop/new-product/new-product.page'),
-    productEditorAccess,
-  ),
+  'new-product': staff(() => import('#app/pages/admin/admin-shop/new-product/new-product.page'), {
+    ...productEditorAccess,
+    openedFrom: 'admin-products',
+  }),
   'select-categories': staff(() => import('#app/pages/admin/select-categories/select-categories.page')),
   'select-filters': staff(
     () => import('#app/pages/admin/filters-settings/select-filters/select-filters.page'),
@@ -95,9 +99,11 @@ export const adminPages = {
   ),
   'banner-settings': staff(
     () => import('#app/pages/admin/admin-banners/banner-settings/banner-settings.page'),
+    { openedFrom: 'admin-banners' },
   ),
   'best-sellers-modal': staff(() => import('#app/pages/admin/best-sellers-modal/best-sellers-modal.page')),
   'offer-create': staff(() => import('#app/pages/admin/offer-create/offer-create.page'), {
+    openedFrom: 'offer-settings',
     permission: 'offer-settings',
   }),
   'offer-settings': staff(() => import('#app/pages/admin/offer-settings/offer-settings.page'), {
@@ -110,7 +116,9 @@ export const adminPages = {
     () => import('#app/pages/admin/promo-video-settings/promo-video-settings.page'),
   ),
   // Coupons and loyalty
-  'add-coupon-codes': staff(() => import('#app/pages/admin/add-coupon-codes/add-coupon-codes.page')),
+  'add-coupon-codes': staff(() => import('#app/pages/admin/add-coupon-codes/add-coupon-codes.page'), {
+    openedFrom: 'coupon-codes',
+  }),
   'coupon-code-modal': staff(() => import('#app/pages/admin/coupon-code-modal/coupon-code-modal.page')),
   'coupon-codes': staff(() => import('#app/pages/admin/coupon-codes/coupon-codes.page')),
   'membership-settings': staff(
@@ -167,8 +175,12 @@ export const adminPages = {
       permission: 'all-languages',
     },
   ),
-  'add-region': staff(() => import('#app/pages/admin/multi-regions/add-region/add-region.page')),
-  'add-vendor': staff(() => import('#app/pages/admin/vendors-settings/add-vendor/add-vendor.page')),
+  'add-region': staff(() => import('#app/pages/admin/multi-regions/add-region/add-region.page'), {
+    openedFrom: 'all-regions',
+  }),
+  'add-vendor': staff(() => import('#app/pages/admin/vendors-settings/add-vendor/add-vendor.page'), {
+    openedFrom: 'all-vendors',
+  }),
   'admin-payment-settings': staff(
     () => import('#app/pages/admin/admin-payment-settings/admin-payment-settings.page'),
   ),
@@ -190,7 +202,7 @@ export const adminPages = {
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),
   'create-service': staff(
     () => import('#app/pages/admin/admin-services/create-service/create-service.page'),
-    { permission: 'all-services' },
+    { openedFrom: 'all-services', permission: 'all-services' },
   ),
   'all-vendors': staff(() => import('#app/pages/admin/vendors-settings/all-vendors/all-vendors.page')),
   'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),

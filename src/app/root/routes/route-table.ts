@@ -1,5 +1,5 @@
 import { inject, Injector, type Type } from '@angular/core';
-import type { Route } from '@angular/router';
+import type { ActivatedRouteSnapshot, Route } from '@angular/router';
 import type { StaffAccess } from '../staff.ts';
 import { SignInGuard } from './sign-in-guard.ts';
 
@@ -24,12 +24,12 @@ export const staff = <Page>(loadComponent: PageLoader<Page>, access: StaffAccess
   loadComponent: async () => (await Promise.all([loadComponent(), import('../staff.ts')]))[0],
   data: { staff: access },
   canActivate: [
-    async () => {
+    async (route: ActivatedRouteSnapshot) => {
       const injector = inject(Injector);
       const result = await injector.get(SignInGuard).canActivate();
       if (result !== true) return result;
       const { StaffGuard } = await import('../staff.ts');
-      return injector.get(StaffGuard).canActivate(access);
+      return injector.get(StaffGuard).canActivate(access, route);
     },
   ],
 });

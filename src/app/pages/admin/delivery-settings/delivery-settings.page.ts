@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { deliveryDates } from '#domain/delivery/delivery-dates';
+import { isOfferedToStaff } from '#domain/settings/shop-offer';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import { screenBus } from '#app/bus/screen-bus';
@@ -51,6 +52,13 @@ export default class DeliverySettingsPage {
       .timeSchedules()
       .value()
       .filter(({ start, end }) => start && end),
+  );
+
+  protected readonly offersDistanceCharge = computed(() =>
+    isOfferedToStaff(this.environment.isDeliveryBasedKm, this.stored().isKmBasedDelivery),
+  );
+  protected readonly offersWeightCharge = computed(() =>
+    isOfferedToStaff(this.environment.isDeliveryBasedOnWeight, this.stored().deliveryByWeight?.active),
   );
 
   constructor() {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import type { Product } from '#domain/product/product';
+import { isOfferedToStaff } from '#domain/settings/shop-offer';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { IonButton, IonIcon } from '#app/platform/ionic';
@@ -42,6 +43,9 @@ export class ProductDetailsFormComponent {
     if (!vendorDisabled || this.choices.isVendor() || active.some(({ id }) => id === vendorId)) return active;
     return [{ id: vendorId, name: vendorName || this.labels.get('SHARED.not_available') }, ...active];
   });
+  protected readonly offersDeal = computed(() =>
+    isOfferedToStaff(this.environment.limitedTimeDeal, this.stored()?.deal?.isAllowed),
+  );
   protected readonly filters = computed(() =>
     Object.entries(this.form().filters().value()).map(([name, values]) => ({
       name,
