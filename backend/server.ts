@@ -2,6 +2,7 @@ import type { AddressInfo } from 'node:net';
 import { createRpcHandler } from '#backend/api/rpc-handler';
 import { startAdminEndpoint } from '#backend/cli/admin-endpoint';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
+import { logger } from '#backend/lib/logger';
 import { StartupError } from '#backend/lib/startup-error';
 import { appFolder, createContext, type BackendContext } from './context.ts';
 import { seedDemoShop } from '#backend/demo/seed';
@@ -53,11 +54,22 @@ export async function openShopStore(config: StoreConfig): Promise<DocumentStore>
   return store;
 }
 
+/** Where the records are, without the password. */
+function describeDatabase({ dataDir, databaseUrl }: StoreConfig): string {
+  if (!databaseUrl) return dataDir;
+  if (!URL.canParse(databaseUrl)) return 'the database of DATABASE_URL';
+  const { host, pathname } = new URL(databaseUrl);
+  return `the database ${pathname.slice(1)} on ${host || 'this machine'}`;
+}
+
 type StoreConfig = Pick<Config, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoShop'>;
 
 export async function startServer(config: Config): Promise<RunningServer> {
   const store = await openShopStore(config);
-  await seedNewShop(store);
+  if (await seedNewShop(store))
+    logger.info(
+      `Created a new shop in ${describeDatabase(config)}. If yours has records already, check DATA_DIR and DATABASE_URL.`,
+    );
   await seedDefaultVariants(store);
   await restoreEarlierClaims(store);
   await enqueueSignInConfirmation(store);

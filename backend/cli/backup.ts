@@ -175,6 +175,13 @@ export async function* readDocuments(
       yield* JSON.parse(readEntries(kind, lines)) as { collection: string; id: string; data: Value }[];
 }
 
+/** Whether the exported shop has products or orders, unlike a new one. */
+export async function isFilledShop(file: string): Promise<boolean> {
+  for await (const lines of readLineChunks(file))
+    if (lines.some(line => /"collection":"(orders|products)"/.test(line))) return true;
+  return false;
+}
+
 const CHUNK_BYTES = 1024 * 1024;
 
 function readText(file: string): AsyncIterable<string> {

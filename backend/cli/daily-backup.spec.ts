@@ -19,7 +19,10 @@ const picture = (name: string) => join(uploads, 'products', name);
 const backUpDay = (
   number: number,
   exportDocuments = async (file: string) => writeFileSync(file, `day ${number}`),
-) => backUp({ folder, uploads, exportDocuments, today: dayOf(number), days: 14 });
+) => {
+  const isFilledShop = async (file: string) => readFileSync(file, 'utf8') !== 'empty';
+  return backUp({ folder, uploads, exportDocuments, isFilledShop, today: dayOf(number), days: 14 });
+};
 
 it('keeps two weeks, each with all files of its day, and stores an unchanged file once', async () => {
   writeFileSync(picture('old'), 'old');
@@ -71,4 +74,14 @@ it('deletes no backup for one that fails, and leaves nothing of it on the disk',
     await expect(backUpDay(number, fail)).rejects.toThrow('No database');
   await expect(backUpDay(14, fail)).rejects.toThrow('No database');
   expect(readdirSync(folder).sort()).toEqual(Array.from({ length: 13 }, (_, index) => dayOf(2 + index)));
+});
+
+it('replaces no backup of a filled shop with one of an empty shop', async () => {
+  const exportEmpty = async (file: string) => writeFileSync(file, 'empty');
+  await backUpDay(1, exportEmpty);
+  await backUpDay(2, exportEmpty);
+  await backUpDay(3);
+  for (const day of [3, 4]) await expect(backUpDay(day, exportEmpty)).rejects.toThrow('Check DATA_DIR');
+  expect(readdirSync(folder).sort()).toEqual([1, 2, 3].map(dayOf));
+  expect(readFileSync(join(folder, dayOf(3), 'documents.jsonl.gz'), 'utf8')).toBe('day 3');
 });

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, readdir, rename, rm, stat, statfs, utimes } from 'node:fs/promises';
 import { dirname, join, relative } from 'node:path';
 
@@ -11,6 +12,8 @@ interface DailyBackup {
   /** The uploaded files, unless they are in an object store. */
   uploads?: string;
   exportDocuments(file: string): Promise<void>;
+  /** Whether the shop had any products or orders when its documents were exported into the file. */
+  isFilledShop(file: string): Promise<boolean>;
   /** As in 2026-12-28. */
   today: string;
   /** How many days to keep, with today. */
@@ -21,9 +24,11 @@ interface DailyBackup {
  * Writes the documents and the uploaded files into the folder of the day. A file that has not changed since the last backup
  * is a hard link: it takes no space, and either day can be deleted without the other.
  *
- * Old days are deleted first, to make room. A backup that fails every day deletes no further ones.
+ * Old days are deleted first, to make room. A backup that fails every day deletes no further ones. An empty shop does not
+ * replace a filled one: a mistyped address of the database opens a new shop, whose backups would soon be the only ones.
  */
-export async function backUp({ folder, uploads, exportDocuments, today, days }: DailyBackup): Promise<void> {
+export async function backUp(options: DailyBackup): Promise<void> {
+  const { folder, uploads, exportDocuments, isFilledShop, today, days } = options;
   const earlier = (await readdir(folder))
     .filter(name => /^\d{4}-\d\d-\d\d$/.test(name) && name !== today)
     .sort();
@@ -37,6 +42,11 @@ export async function backUp({ folder, uploads, exportDocuments, today, days }: 
     const lastExport = await stat(join(last, DOCUMENTS)).catch(() => undefined);
     await assertSpace(unfinished, 2 * (lastExport?.size ?? 0)); // a running server writes it into its own folder first
     await exportDocuments(join(unfinished, DOCUMENTS));
+    const latest = [join(folder, today, DOCUMENTS), join(last, DOCUMENTS)].find(existsSync);
+    if (latest && !(await isFilledShop(join(unfinished, DOCUMENTS))) && (await isFilledShop(latest)))
+      throw new Error(
+        `There is no backup of today: this shop is empty, but the one in ${dirname(latest)} is not. Check DATA_DIR and DATABASE_URL, or use another folder.`,
+      );
     // The files come second, so that they include every one that a document refers to.
     for (const path of uploads ? await listFiles(uploads) : []) {
       const name = flatten(path);

@@ -6,7 +6,7 @@ import { FolderLockedError } from '#backend/engine/database/folder-lock';
 import { assertDatabaseExists, openStore } from '#backend/engine/store/open-store';
 import { loadConfig, type Config } from '#backend/config';
 import { triggers } from '#backend/registry/triggers';
-import { exportBackup, getTempFile } from './backup.ts';
+import { exportBackup, getTempFile, isFilledShop } from './backup.ts';
 import { backUp, DOCUMENTS, restoreFiles } from './daily-backup.ts';
 import { clearDemo } from './clear-demo.ts';
 import { runCommand } from './command.ts';
@@ -117,6 +117,7 @@ function backUpToday(folder: string, config: Config): Promise<void> {
     folder,
     uploads: config.integrations.s3 ? undefined : join(config.dataDir, 'files'),
     exportDocuments: path => execute({ action: 'export', path }, config) as Promise<void>,
+    isFilledShop,
     today: new Date().toLocaleDateString('sv'), // Swedes write 2026-12-28
     days: 14,
   });
