@@ -194,3 +194,29 @@ test('limits a manager to the granted screens and a vendor to their own products
   await search(page, 'bananas');
   await page.getByText('No products').waitFor();
 });
+
+test('leads from the copied address of a record to its list, and keeps the record on a reload', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, '1000000002');
+  for (const [list, field] of [
+    ['Categories', 'Category Name'],
+    ['Products', 'Product name'],
+  ] as const) {
+    await page.goto('/');
+    await goTo(page, list);
+    await navigate(page, () => rows(page).first().click());
+    const name = page.getByLabel(field);
+    await expect.poll(() => name.inputValue()).not.toBe('');
+    await page.reload();
+    await expect.poll(() => name.inputValue()).not.toBe('');
+
+    const newTab = await page.context().newPage();
+    await newTab.goto(page.url());
+    await newTab.getByText('To edit an entry, open it from this list.').waitFor();
+    await rows(newTab).first().waitFor();
+    expect(new URL(newTab.url()).pathname).toBe(`/admin-${list.toLowerCase()}`);
+    await newTab.close();
+  }
+});
