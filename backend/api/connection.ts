@@ -7,6 +7,7 @@ import { toWire } from '#domain/cloud/values';
 import { toApiError } from '#backend/lib/to-api-error';
 import { runForClient, type Client } from '#backend/lib/current-client';
 import { FairQueue, threadClock } from '#backend/lib/fair-queue';
+import { requestTurn } from '#backend/lib/request-turns';
 import { Semaphore } from '#backend/lib/semaphore';
 import type { RpcHandler, ClientSession } from '#backend/services/auth/client-session';
 import type { AccessControl } from '#backend/engine/access/access-control';
@@ -39,12 +40,6 @@ const SLOW_REQUEST_TYPES: readonly string[] = ['call', 'sendCode', 'watch'] sati
  * global write lock.
  */
 const runningRequests = new FairQueue({ perAccount: 20 });
-
-/**
- * Starts one request in each turn of the event loop. Thousands of tiny ones, or of those that are rejected, would otherwise
- * follow each other without a break. Those who pause between their requests go first.
- */
-const requestStarts = new FairQueue({ concurrency: 1, perAccount: 1 });
 
 /** A message of several megabytes takes a tenth of a second to parse, during which nothing else runs. */
 const largeMessages = new FairQueue({ concurrency: 1, perAccount: 1, restFactor: 4, clock: threadClock });
@@ -154,7 +149,7 @@ export class Connection implements ClientSession {
       await this.socket.drained();
       await new Promise<void>((resolve, reject) => {
         const handle = async () => {
-          await requestStarts.run('', () => yieldToEventLoop(), this.client);
+          await requestTurn(this.client);
           await this.handleInTurn(message, resolve).finally(resolve);
           if (!this.uid) await sleep(GUEST_REQUEST_INTERVAL_MS);
         };

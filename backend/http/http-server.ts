@@ -1,5 +1,5 @@
 import { createServer, type Server } from 'node:http';
-import { setImmediate as yieldToEventLoop, setTimeout as sleep } from 'node:timers/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { getRequestListener } from '@hono/node-server';
 import { Hono, type Context } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
@@ -8,6 +8,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { toApiError } from '#backend/lib/to-api-error';
 import { runForClient, type Client } from '#backend/lib/current-client';
 import { FairQueue } from '#backend/lib/fair-queue';
+import { requestTurn } from '#backend/lib/request-turns';
 import { getClientIp } from './client-ip.ts';
 import { nativeAppCors, securityHeaders } from './headers.ts';
 import { decodePath, type HttpEnv } from './request.ts';
@@ -56,13 +57,12 @@ export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy
     response.on('error', () => {}); // the client disconnected before the response was sent
     const client: Client = { account: getClientIp(request, behindProxy), isStaff: false };
     const handle = async () => {
+      await requestTurn(client);
       if (response.destroyed) return;
       const isSent = new Promise(resolve => response.once('close', resolve));
       void runForClient(client, () => listener(request, response));
       await Promise.race([isSent, sleep(MAX_REQUEST_TURN_MS, undefined, { ref: false })]);
       await sleep(REQUEST_INTERVAL_MS);
-      // Timers that expire one after the other would otherwise keep the process from reading other connections.
-      await yieldToEventLoop();
     };
     void runningRequests.run('', handle, client);
   });

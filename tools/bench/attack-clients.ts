@@ -35,6 +35,7 @@ export type AttackKind =
   | 'sign-ins'
   | 'tiny messages'
   | 'large messages'
+  | 'quotes'
   | 'pages and files'
   | 'pictures';
 
@@ -117,6 +118,17 @@ const attacks: Partial<Record<AttackKind, readonly ((account?: Account) => objec
     () => ({ do: 'sendCode', phoneNo: `+91${Math.floor(Math.random() * 1e10)}` }),
   ],
   'tiny messages': [() => ({ do: 'ping' }), () => ({ do: 'nothing' })],
+  // Of a cart with as many products as the server accepts.
+  quotes: [
+    () => ({
+      do: 'call',
+      name: 'orders-getOrderPaymentDetails',
+      argument: {
+        address: { pincode: '682001', address: String(Math.random()) },
+        products: Array.from({ length: 200 }, (_, index) => ({ productId: `p${index}`, quantity: 1 })),
+      },
+    }),
+  ],
   'large messages': [
     () => ({ do: 'write', writeId: 'x', writes: [{ kind: 'set', path: 'products/x', data: large }] }),
   ],
@@ -195,12 +207,11 @@ async function uploadPictures({ uid, session }: Account, body: string): Promise<
 
 const agent = new Agent({ keepAlive: true, maxSockets: Infinity });
 /** Loads pages and files without end, and ignores the responses. */
-function load(path: string): void {
-  const loadAgain = () => setTimeout(() => load(path), 1);
-  get(url + path, { agent, headers }, response => response.resume().on('close', loadAgain)).on(
-    'error',
-    loadAgain,
-  );
+function load(path: string, address: string): void {
+  const loadAgain = () => setTimeout(() => load(path, address), 1);
+  get(url + path, { agent, headers: { 'X-Forwarded-For': address } }, response =>
+    response.resume().on('close', loadAgain),
+  ).on('error', loadAgain);
 }
 
 if (kind === 'pages and files') {
@@ -211,7 +222,8 @@ if (kind === 'pages and files') {
     `${endpoints.appRelease}/${id}?href=index.html`,
     endpoints.searchKey,
   ];
-  for (let count = 0; count < HTTP_CONNECTIONS; count++) load(paths[count % paths.length]!);
+  for (let count = 0; count < HTTP_CONNECTIONS; count++)
+    load(paths[count % paths.length]!, addresses[Math.floor(count / paths.length) % addresses.length]!);
 } else if (kind === 'pictures') {
   const background = { r: 200, g: 120, b: 40 };
   const picture = sharp({ create: { width: 5990, height: 4340, channels: 3, background } });

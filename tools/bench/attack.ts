@@ -60,7 +60,9 @@ const attacks: Readonly<Record<string, AttackOptions>> = {
   'tiny messages from 100 addresses': { kind: 'tiny messages', addresses: hundredAddresses },
   'tiny messages of one account': { kind: 'tiny messages', accountCount: 1 },
   'large messages': { kind: 'large messages' },
+  'quotes of one account': { kind: 'quotes', accountCount: 1 },
   'pages and files': { kind: 'pages and files' },
+  'pages and files from 100 addresses': { kind: 'pages and files', addresses: hundredAddresses },
   'pictures of 10 accounts': { kind: 'pictures', accountCount: 10 },
 };
 

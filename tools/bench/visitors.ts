@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
 import { ApiError } from '#domain/cloud/api-error';
@@ -15,7 +16,7 @@ export interface Visit {
   address: string;
   /** When it ends, in epoch milliseconds. */
   until: number;
-  /** Called for each request that exceeds a limit. Without it, that ends the benchmark. */
+  /** Called for each request that exceeds a limit, or whose connection is closed for that. Without it, the benchmark ends. */
   onRefusal?(): void;
 }
 
@@ -27,13 +28,22 @@ const connect = ({ url, address }: Visit) =>
 
 const resume = (client: TestClient, { session }: Account) => client.request({ do: 'resume', session });
 
+function rejectOnClose({ socket }: TestClient): Promise<never> {
+  const closed = once(socket, 'close').then(() => {
+    throw new ApiError('too-many', 'The server has closed the connection');
+  });
+  closed.catch(() => {}); // it is also closed at the end
+  return closed;
+}
+
 /** Browses like a guest. */
 export async function browse(visit: Visit, productCount: number): Promise<number[]> {
   const headers = { 'X-Forwarded-For': visit.address };
   const { key } = (await (await fetch(visit.url + endpoints.searchKey, { headers })).json()) as {
     key: string;
   };
-  const client = await connect(visit);
+  let client = await connect(visit);
+  let closed = rejectOnClose(client);
   const durations: number[] = [];
   for (let run = 0; Date.now() < visit.until; run++) {
     const number = (run * 997) % productCount;
@@ -53,10 +63,14 @@ export async function browse(visit: Visit, productCount: number): Promise<number
       },
     ];
     try {
-      durations.push(await measureTime(requests[run % requests.length]!));
+      durations.push(await measureTime(() => Promise.race([requests[run % requests.length]!(), closed])));
     } catch (error) {
       if (!visit.onRefusal || !(error instanceof ApiError) || error.code !== 'too-many') throw error;
       visit.onRefusal();
+      if (client.socket.readyState !== client.socket.OPEN) {
+        client = await connect(visit);
+        closed = rejectOnClose(client);
+      }
     }
     await sleep(1000 * Math.random());
   }
