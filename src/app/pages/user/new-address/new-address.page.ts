@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { isPincodeTooShort } from '#domain/delivery/typed-pincode';
 import type { StateCode } from '#domain/region/state-code';
@@ -87,6 +87,11 @@ export default class NewAddressPage {
 
   protected readonly hasStates = statesSignal();
   protected readonly needsPincode = needsPincodeSignal();
+  /** Whether it is still unknown if a blank field is required. */
+  protected readonly awaitsRules = computed(() => {
+    const { state, pincode } = this.address();
+    return (!state && this.hasStates() === undefined) || (!pincode && this.needsPincode() === undefined);
+  });
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly isSaving = signal(false);
 
@@ -142,7 +147,7 @@ export default class NewAddressPage {
   protected async save(): Promise<void> {
     const missing = findMissingField(this.address(), {
       hasStates: !!this.hasStates(),
-      needsPincode: this.needsPincode(),
+      needsPincode: !!this.needsPincode(),
     });
     if (missing)
       return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });

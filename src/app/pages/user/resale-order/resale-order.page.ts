@@ -90,7 +90,7 @@ export default class ResaleOrderPage {
   protected readonly error = signal<FieldError | undefined>(undefined);
 
   protected isOptional({ name, isTaxNumber }: FormField): boolean {
-    return isTaxNumber ?? (name === 'pincode' && !this.needsPincode());
+    return isTaxNumber ?? (name === 'pincode' && this.needsPincode() === false);
   }
 
   protected change(values: Partial<ResaleForm>): void {

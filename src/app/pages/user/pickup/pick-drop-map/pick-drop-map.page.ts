@@ -102,7 +102,7 @@ export default class PickDropMapPage {
     const { address, city, pincode, state } = this.address();
     const required = [
       ...[address, city],
-      ...(this.needsPincode() ? [pincode] : []),
+      ...(this.needsPincode() === false ? [] : [pincode]),
       ...(this.hasStates() === false ? [] : [state]),
     ];
     return required.every(text => text.trim());
