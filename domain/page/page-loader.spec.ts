@@ -28,3 +28,16 @@ it("shows a region's products on a home page without sections, whatever they are
   const page = await new PageLoader(documents as DocumentReader, () => {}).load('homepage', 'north');
   expect(page.sections.at(-1)!.products!.map(({ id }) => id)).toEqual(['juice', 'green-tea', 'apron']);
 });
+
+it.each([true, false])('shows the vendors of a page while they are switched on: %s', async active => {
+  const section = { widgetID: 'sellers', widgetType: 'vendors', location: 'app', sectionName: '' };
+  const stored: Record<string, object> = {
+    'pages/sellers': { name: 'Sellers', sections: [section] },
+    'widgets/sellers': { vendorsList: ['hill-farm'] },
+    'settings/environment': { multiVendor: true },
+    'features/multiVendor': { active },
+  };
+  const documents = { read: async (path: string) => stored[path] } as unknown as DocumentReader;
+  const page = await new PageLoader(documents, () => {}).load('sellers', '');
+  expect(page.sections).toHaveLength(active ? 1 : 0);
+});
