@@ -99,7 +99,7 @@ it.each<
     [],
     passed,
   ],
-])('takes no payment for %s if another can be chosen', async (_, fields, settings, closedDays, expected) => {
+])('settles the delivery time with a late payment: %s', async (_, fields, settings, closedDays, expected) => {
   const { customer, id } = await placeOrder(fields);
   await shop.merge('features/delivery', settings);
   await closeDays(...closedDays);
