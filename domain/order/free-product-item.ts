@@ -4,7 +4,7 @@ import { createCartItem } from '../cart/create-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
 import { sum } from '../pricing/line-amounts.ts';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import { canSupply, stockOf } from '../product/stock.ts';
@@ -16,10 +16,9 @@ export function createFreeProductItem(
   { type, variant }: FreeProductLimit['product'],
   pricing: PricingContext,
 ): CartItem | undefined {
-  if (!isOnSale(product)) return undefined;
   const isPack = product.isPriceList && type === 'variant';
   const entry = isPack ? findPack(product, variant) : undefined;
-  if ((isPack && !entry) || stockOf(product, entry) === '0') return undefined;
+  if ((isPack && !entry) || !canGiveAway(product, entry, 1)) return undefined;
   const line = createCartItem(product, { entry }, pricing);
   const { pack, price, mrpPrice = price } = line;
   return {
@@ -28,6 +27,12 @@ export function createFreeProductItem(
     mrpPrice,
     ...(pack && { pack: { ...pack, price: 0, ...(pack.perPcPrice !== undefined && { perPcPrice: 0 }) } }),
   };
+}
+
+/** Whether the shop can add this many units to an order for free. It gives away nothing that it would have to restock first. */
+export function canGiveAway(product: Product, pack: PriceListEntry | undefined, units: number): boolean {
+  const stock = stockOf(product, pack);
+  return isOnSale(product) && stock !== '0' && canSupply(stock, product.stopWhenNoQty, units);
 }
 
 /** Whether the stock covers the free product in addition to the units of it that the customer is buying. */

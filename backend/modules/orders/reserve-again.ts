@@ -1,8 +1,10 @@
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
+import { canGiveAway } from '#domain/order/free-product-item';
 import type { Order } from '#domain/order/order';
 import type { OrderRejection } from '#domain/order/order-rejection';
+import { findPack } from '#domain/product/find-pack';
 import { canSupply } from '#domain/product/stock';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { checkCoupon } from '../coupons/check-coupon.ts';
@@ -50,7 +52,8 @@ export async function markMissingGifts(
     const item = { product: getProductPath(line), pack: line.pack?.weight ?? '' };
     const product = await reader.read(item.product);
     const units = findUnits(suppliedStock({ ...order, unavailable }), item);
-    if (!product || !canSupply(getStock(product, item.pack), product.stopWhenNoQty, units))
+    const pack = product && item.pack ? findPack(product, item.pack) : undefined;
+    if (!product || (item.pack && !pack) || !canGiveAway(product, pack, units))
       unavailable = { ...unavailable, [index]: line.quantity };
   }
   return unavailable;
