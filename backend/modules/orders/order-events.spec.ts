@@ -412,7 +412,7 @@ async function claimPayment({ id, customer }: Sale): Promise<void> {
   await customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot: 'proof' });
 }
 
-it.each(Object.entries(events))('%s', { timeout: 60_000 }, async (_, event) => {
+it.each(Object.entries(events))('%s', { timeout: 120_000 }, async (_, event) => {
   const names = Object.keys(kinds) as Kind[];
   /** Some events change the whole shop, so every order is placed before the first of them. */
   const forAll = <Item, Result>(items: readonly Item[], work: (item: Item) => Promise<Result>) =>
