@@ -5,6 +5,15 @@ type AnyLabelKey = { [S in keyof Labels]: `${S}.${keyof Labels[S] & string}` }[k
 
 /** The placeholders of each label that has any. Only its type is used, and a test compares it with the language files. */
 export const placeholders = {
+  'USER_ADDRESSES.saved_addresses': ['count'],
+  'NEW_PRODUCT.filters_added': ['count'],
+  'ADD_FILTER.brands_linked': ['count'],
+  'ADD_FILTER.categories_linked': ['count'],
+  'ORDER_DETAILS.not_set_by': ['name'],
+  'CUSTOM_PAYMENT_OPTION.details_for': ['name'],
+  'CUSTOM_PAYMENT_OPTION.image_for': ['name'],
+  'USER_ORDER_DETAILS.uploaded': ['document'],
+  'ADD_COUPON_CODES.already_exists': ['name'],
   'USER_SERVICE.made_as_retailer': ['name'],
   'USER_SERVICE.removed_from_retailer': ['name'],
   'WALLET_SERVICE.successfully_added_to_your_wallet': ['amount'],

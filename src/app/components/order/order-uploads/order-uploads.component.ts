@@ -11,7 +11,7 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
   template: `
     @let document = order().uploadedDoc;
     @if (document && document.uploads.length) {
-      <app-order-section heading="{{ 'USER_ORDER_DETAILS.uploaded' | translate }} {{ document.name }}">
+      <app-order-section [heading]="'USER_ORDER_DETAILS.uploaded' | translate: { document: document.name }">
         <app-thumbnails [images]="document.uploads" />
       </app-order-section>
     }

@@ -6,7 +6,6 @@ import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/adm
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { newId } from '#app/platform/cloud/new-id';
-import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { serverValue } from '#app/platform/signals/server-value';
@@ -22,7 +21,6 @@ import { CouponProductsComponent } from './coupon-products.component.ts';
 export default class AddCouponCodesPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('add-coupon-codes-page');
-  private readonly labels = inject(LabelService);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   /** The coupon as it is stored. Undefined for a new one. */
@@ -95,7 +93,7 @@ export default class AddCouponCodesPage {
 
   private validateName(name: string) {
     if (!this.usedNames()?.includes(name)) return undefined;
-    return { kind: 'duplicate', message: `${name} ${this.labels.labels.ADD_COUPON_CODES.already_exists}` };
+    return { kind: 'duplicate', message: 'ADD_COUPON_CODES.already_exists', name };
   }
 
   /** An edit writes only the changed fields, so that it does not undo a colleague's change. */

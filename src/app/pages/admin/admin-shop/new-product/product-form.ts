@@ -252,7 +252,7 @@ function priceRules(form: SchemaPathTree<ProductForm>): void {
     validate(entry.weight, ({ value, valueOf }) => {
       const name = value().trim();
       const isRepeated = valueOf(form.priceList).filter(({ weight }) => weight.trim() === name).length > 1;
-      return name && isRepeated ? failure('ADD_COUPON_CODES.already_exists') : undefined;
+      return name && isRepeated ? { ...failure('ADD_COUPON_CODES.already_exists'), name } : undefined;
     });
   });
 }

@@ -20,9 +20,9 @@ import type { SelectCategoriesResult } from '../../select-categories/select-cate
         (click)="choose()"
       >
         <span [id]="id + '-count'">
-          {{ value().length }}
           {{
-            (type() === 'brands' ? 'ADD_FILTER.brands_linked' : 'ADD_FILTER.categories_linked') | translate
+            (type() === 'brands' ? 'ADD_FILTER.brands_linked' : 'ADD_FILTER.categories_linked')
+              | translate: { count: value().length }
           }}
         </span>
         <ion-icon name="chevron-forward" aria-hidden="true" />
