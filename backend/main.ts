@@ -1,3 +1,4 @@
+import { setFlagsFromString } from 'node:v8';
 import { logger } from '#backend/lib/logger';
 import { StartupError } from '#backend/lib/startup-error';
 import { hasDemoData } from '#backend/demo/seed';
@@ -11,6 +12,9 @@ process.channel?.unref();
 
 // A forgotten rejection belongs to one request, and must not end the process for all the others.
 process.on('unhandledRejection', error => logger.error('Unhandled rejection:', error));
+
+// By default, V8 lets the memory grow to a multiple of what is in use before it collects all garbage.
+setFlagsFromString('--heap-growing-percent=50');
 
 // The database and the uploaded files hold personal data.
 process.umask(0o027);

@@ -18,8 +18,6 @@ const OVERHEAD_BYTES = 500;
 /** With more writes to compare, the query is loaded again instead. */
 const MAX_PENDING_WRITES = 100;
 
-const MAX_COMPARED_COPIES = 10;
-
 const RETRY_INTERVAL_MS = 1000;
 
 /** An account with at most this many live queries does not make those wait that it shares with others. */
@@ -43,6 +41,8 @@ export class LiveQueries {
   private readonly byCollection = new Map<string, QueryIndex>();
   /** The live queries whose result contains a document, by its path. */
   private readonly byDocumentPath = new Map<string, Set<LiveQuery>>();
+  /** The latest text of each of these documents, as one of the views sees it. Thousands of queries can share it. */
+  private readonly latestTexts = new Map<string, { version: number; view: string; data: string }>();
   /** Writes that have not been assigned to queries yet, in the order of their commits. */
   private readonly newWrites = new Set<WrittenDocument>();
   private lastPosition = 0;
@@ -243,7 +243,7 @@ export class LiveQueries {
     this.loading.add(liveQuery);
     try {
       const rows = await runForClient(client, () => findRows(this.database, collection, query));
-      const documents = await liveQuery.projectRows(rows, row => this.findCopy(liveQuery, row));
+      const documents = await liveQuery.projectRows(rows, row => this.findText(liveQuery.authorized, row));
       if (!this.isWatched(liveQuery)) return;
       this.trackDocuments(liveQuery, documents);
       this.countMemory(liveQuery, rows);
@@ -256,14 +256,10 @@ export class LiveQueries {
     }
   }
 
-  /** Thousands of queries can contain the same document, so they share its text. */
-  private findCopy({ authorized }: LiveQuery, { id, version }: StoredRow): string | undefined {
-    let compared = 0;
-    for (const other of this.byDocumentPath.get(`${authorized.collection}/${id}`) ?? []) {
-      const copy = other.authorized.view === authorized.view ? other.findData(id, version) : undefined;
-      if (copy !== undefined || ++compared === MAX_COMPARED_COPIES) return copy;
-    }
-    return undefined;
+  /** Returns the row as another query with the same view has projected it, if there is one. */
+  private findText({ collection, view }: AuthorizedQuery, { id, version }: StoredRow): string | undefined {
+    const latest = this.latestTexts.get(`${collection}/${id}`);
+    return latest?.version === version && latest.view === view ? latest.data : undefined;
   }
 
   private countMemory(liveQuery: LiveQuery, rows: readonly StoredRow[]): void {
@@ -273,9 +269,16 @@ export class LiveQueries {
     liveQuery.bytes = bytes;
   }
 
-  private trackDocuments(liveQuery: LiveQuery, documents: ReadonlyMap<string, unknown>): void {
+  private trackDocuments(
+    liveQuery: LiveQuery,
+    documents: ReadonlyMap<string, { version: number; data: string }>,
+  ): void {
+    const { collection, view } = liveQuery.authorized;
     const before = new Set(liveQuery.ids);
-    for (const id of documents.keys()) if (!before.delete(id)) this.trackDocument(liveQuery, id);
+    for (const [id, { version, data }] of documents) {
+      if (!before.delete(id)) this.trackDocument(liveQuery, id);
+      this.latestTexts.set(`${collection}/${id}`, { version, view, data });
+    }
     for (const id of before) this.untrackDocument(liveQuery, id);
   }
 
@@ -288,7 +291,9 @@ export class LiveQueries {
     const path = `${liveQuery.authorized.collection}/${id}`;
     const queries = this.byDocumentPath.get(path);
     queries?.delete(liveQuery);
-    if (!queries?.size) this.byDocumentPath.delete(path);
+    if (queries?.size) return;
+    this.byDocumentPath.delete(path);
+    this.latestTexts.delete(path);
   }
 
   private isWatched(liveQuery: LiveQuery): boolean {

@@ -66,12 +66,6 @@ export class LiveQuery {
     return this.ids.map(id => ({ id, data: this.documents.get(id)!.data }));
   }
 
-  /** Returns a document as this view sees it, if the result contains this version. */
-  findData(id: string, version: number): string | undefined {
-    const document = this.documents.get(id);
-    return document?.version === version ? document.data : undefined;
-  }
-
   snapshot(): EncodedUpdate {
     return encodeUpdate(this.ids, this.rows, true);
   }
@@ -103,18 +97,18 @@ export class LiveQuery {
   }
 
   /**
-   * Projects fresh rows, and lets other work run meanwhile. `replace` then publishes the result. `findCopy` returns a row
+   * Projects fresh rows, and lets other work run meanwhile. `replace` then publishes the result. `findText` returns a row
    * as another query with the same view has projected it.
    */
   async projectRows(
     rows: readonly StoredRow[],
-    findCopy: (row: StoredRow) => string | undefined,
+    findText: (row: StoredRow) => string | undefined,
   ): Promise<ReadonlyMap<string, CachedDocument>> {
     const documents = new Map<string, CachedDocument>();
     const slice = new TimeSlice();
     for (const row of rows) {
       const before = this.documents.get(row.id);
-      const current = before?.version === row.version ? before : this.projectRow(row, findCopy(row));
+      const current = before?.version === row.version ? before : this.projectRow(row, findText(row));
       if (current) documents.set(row.id, current);
       if (slice.isOver) await slice.pause();
     }
@@ -133,8 +127,8 @@ export class LiveQuery {
     if (moved || changed.length) this.publish(moved ? ids : undefined, changed);
   }
 
-  private projectRow({ id, data, version }: StoredRow, copy?: string): CachedDocument | undefined {
-    const projected = copy ?? this.authorized.project(id, data);
+  private projectRow({ id, data, version }: StoredRow, text?: string): CachedDocument | undefined {
+    const projected = text ?? this.authorized.project(id, data);
     return projected === undefined
       ? undefined
       : { version, data: projected, positionKey: this.getPositionKey(id, () => parseFields(data)) };
