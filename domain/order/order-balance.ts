@@ -77,14 +77,18 @@ export const paymentAnswers = ['accepted', 'refused', 'takenBack'] as const;
 export type PaymentAnswer = (typeof paymentAnswers)[number];
 
 /**
- * The recorded payment that staff can still find not to have arrived. Money that has gone back to the customer or on to a
- * subscription's deliveries cannot be taken back.
+ * The recorded payment that staff can still find not to have arrived. Money that has gone back to the customer cannot be taken
+ * back. What has moved on to a subscription's deliveries can.
  */
 export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment | undefined {
-  const { recorded, paidTwice = 0 } = order.ledger ?? {};
-  const isHeld = recorded && recorded.amount <= roundMoney(heldAmounts(order).other + paidTwice);
+  const { recorded, transferred } = order.ledger ?? {};
+  const isHeld = recorded && recorded.amount <= roundMoney(heldByHand(order) + (transferred?.other ?? 0));
   return isHeld ? recorded : undefined;
 }
+
+/** What the order holds of the payments that people have reported. */
+export const heldByHand = (order: Pick<Order, 'ledger'>): number =>
+  roundMoney(heldAmounts(order).other + (order.ledger?.paidTwice ?? 0));
 
 /** What goes back to the customer for a returned order, whether it has been paid back yet or not. */
 export const agreedRefund = ({ ledger }: Pick<Order, 'ledger'>): number =>

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
+import { orderBalance, owedByHand, refundableAmount, revocablePayment } from '#domain/order/order-balance';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -361,6 +361,38 @@ describe('through the cart', () => {
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([60, 0, 30, 60]);
     expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0, 0, 0]);
     expect(refundableAmount(await shop.readOrder(purchase.id))).toBe(0);
+  });
+
+  it('collects the cash of the days that go on if staff have recorded it by mistake, and noticed it later', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(4));
+    const { id, orderId } = purchase;
+    await customer.settle('payments-paymentWithCash', id);
+    await callAsAdmin('payments-updatePaymentComplete', { orderId });
+    await runUntil('01-03');
+    const [first, second] = await deliveriesOf(customer);
+    await setStatus(first!, 'Dispatched', 'Delivered');
+    await setStatus(second!, 'Cancelled');
+    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 30]);
+
+    const { amount } = revocablePayment(await shop.readOrder(id))!;
+    const takeBack = { orderId, amount, answer: 'takenBack' };
+    expect(await callAsAdmin('payments-reviewManualPayment', takeBack)).toEqual({ success: true });
+    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0]);
+    expect(orderBalance(await shop.readOrder(id))).toMatchObject({ cashToCollect: 90, isPaid: false });
+
+    await callAsAdmin('payments-updatePaymentComplete', { orderId });
+    await runUntil('01-05');
+    const deliveries = await deliveriesOf(customer);
+    expect(deliveries.map(refundableAmount)).toEqual([30, 0, 30, 30]);
+    // Money that has gone back to the customer has certainly arrived.
+    await setStatus(deliveries[2]!, 'Cancelled');
+    const refund = { orderId: deliveries[2]!.orderId, amount: 30, outcome: 'toWallet' };
+    expect(await callAsAdmin('orders-recordManualRefund', refund)).toEqual({ success: true });
+    expect(await callAsAdmin('payments-reviewManualPayment', { ...takeBack, amount: 90 })).toEqual({
+      success: false,
+    });
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 0, 30]);
   });
 
   it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {

@@ -7,13 +7,14 @@ import type {
   RecordedPayment,
   ReplacedPayment,
 } from '#domain/order/order';
-import { hasSettledPayment, heldAmounts, isPayable } from '#domain/order/order-balance';
+import { hasSettledPayment, heldAmounts, heldByHand, isPayable } from '#domain/order/order-balance';
 import { calculateTerms, totalDue, type PaymentTerms } from '#domain/payment/payment-terms';
 import { affordableShares } from '#domain/payment/wallet-shares';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { dropCancelledDays, reclaimFunds } from '../../subscriptions/purchase-funds.ts';
 import { debitShares, settleOrder, toReplacedPayment } from './settle-order.ts';
 
 /** The proof of a manual payment, which both a claim and the payment of its order can have. */
@@ -79,12 +80,18 @@ export async function refuseClaim(
   await tx.update(`orders/${order.id}`, { ...changes, claim: fieldOp.delete });
 }
 
-/** Takes back a payment that staff or an agent have recorded although the money has not arrived. */
+/**
+ * Takes back a payment that staff or an agent have recorded although the money has not arrived. Returns false if a subscription's
+ * delivery has passed it on to the customer.
+ */
 export async function takeBackPayment(
-  order: WithId<Order>,
+  stored: WithId<Order>,
   { amount, replaced }: RecordedPayment,
   tx: Transaction,
-): Promise<void> {
+): Promise<boolean> {
+  const delivered = roundMoney(amount - heldByHand(stored));
+  if (delivered > 0 && !(await reclaimFunds(stored, delivered, tx))) return false;
+  const order = { ...(await tx.read(`orders/${stored.id}`))!, id: stored.id };
   const { paid, paidTwice = 0 } = order.ledger!;
   const twice = Math.min(paidTwice, amount);
   const other = roundMoney((paid?.other ?? 0) - amount + twice);
@@ -96,6 +103,8 @@ export async function takeBackPayment(
     'ledger.recorded': fieldOp.delete,
     'ledger.beforePaidBack': fieldOp.delete,
   });
+  if (delivered > 0) await dropCancelledDays(order, tx);
+  return true;
 }
 
 /**

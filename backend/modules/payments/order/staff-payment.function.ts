@@ -82,7 +82,7 @@ export const reviewManualPayment = callable({
       const recorded = revocablePayment(order);
       if (answer === 'takenBack') {
         if (claim || recorded?.amount !== amount) return { success: false };
-        await takeBackPayment(order, recorded, tx);
+        if (!(await takeBackPayment(order, recorded, tx))) return { success: false };
       } else {
         if (claim?.amount !== amount) return { success: false };
         await (answer === 'accepted' ? acceptClaim : refuseClaim)(order, claim, tx);
