@@ -201,5 +201,6 @@ async function isRegularCustomer(userId: string, tx: Transaction): Promise<boole
     ['status', '==', 'Delivered'],
     ['payment.completed', '==', true],
   ] as const;
-  return (await tx.list('orders', { where, limit: 1 })).length > 0;
+  // One that only its customer calls paid proves nothing.
+  return (await tx.list('orders', { where, limit: MAX_UNPAID_ORDERS })).some(hasSettledPayment);
 }

@@ -1,17 +1,18 @@
 import type { Order, PaymentClaim } from '#domain/order/order';
-import { undispatchedStatuses } from '#domain/order/order-status';
+import { openStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { proofOf } from './payment-claim.ts';
 
 /**
- * Earlier versions counted the proof of a payment as money. The orders that still wait in the shop get the claim that staff have
- * to check. Those that staff have sent out count as checked, and so do subscriptions, which are being delivered.
+ * Earlier versions counted the proof of a payment as money, even if the order was on its way and due in cash. The orders that have
+ * not been delivered get the claim that staff have to check. Delivered ones count as checked, and so do subscriptions, whose
+ * deliveries go on.
  */
 export async function restoreEarlierClaims(store: DocumentStore): Promise<void> {
   const orders = await store.list('orders', {
     where: [
-      ['status', 'in', undispatchedStatuses],
+      ['status', 'in', openStatuses],
       ['payment.mode', 'in', ['upiManual', 'custom']],
     ],
   });

@@ -170,10 +170,10 @@ it('lets only order staff answer, and only about the amount that they have seen'
 
 it.each([
   ['Confirmed', 99.99, 0],
-  ['Dispatched', undefined, 99.99],
+  ['Dispatched', 99.99, 0],
   ['Delivered', undefined, 99.99],
 ] as const)(
-  'asks staff about a proof from before the update only if the order is still in the shop: %s',
+  'asks staff about a proof from before the update only if the order has not been delivered: %s',
   async (status, claimed, other) => {
     const { id, order } = await placeOrder();
     await merge(`orders/${id}`, {
