@@ -106,8 +106,13 @@ it.each(orderStatuses)(
       expect(JSON.stringify(order)).not.toContain('/files/');
       return /Asha|Princess Street|\+919/.test(JSON.stringify(order));
     };
+    const isParcel = ['Confirmed', 'Dispatched'].includes(status);
     expect(await showsCustomer(callers.agent.uid)).toBe(true);
-    expect(await showsCustomer('other')).toBe(['Confirmed', 'Dispatched'].includes(status));
+    expect(await showsCustomer('other')).toBe(isParcel);
+    const replaced = { status: 'Pending', payment, paid: {} };
+    const claim = { mode: 'upiManual', amount: 50, screenshot: '/files/bank-account.png', replaced };
+    await merge(`orders/${id}`, { payment: { completed: true }, claim });
+    expect(await showsCustomer('other')).toBe(isParcel);
     await expect(
       asCaller(store, callers.agent).list('orders', { where: [...where, ['address.phoneNo', '>', '+915']] }),
     ).rejects.toMatchObject({ code: 'denied' });

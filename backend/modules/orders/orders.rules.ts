@@ -101,16 +101,19 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   const { completed, mode, status, optionName } = order.payment;
   const payment = { completed, mode, status, optionName, details: null };
   const ledger = order.ledger && withoutRecords(order.ledger);
+  const balance = {
+    payment,
+    ...(ledger && { ledger }),
+    ...(order.claim && { claim: withoutProof(order.claim) }),
+  };
   if (order.deliveryAgentId === uid || isUnderWay(order)) {
-    const visible: Partial<Order> = { ...order, payment, ...(ledger && { ledger }) };
-    if (order.claim) visible.claim = withoutProof(order.claim);
+    const visible: Partial<Order> = { ...order, ...balance };
     for (const name of documentFields) delete visible[name];
     return visible;
   }
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),
-    payment,
-    ...(ledger && { ledger }),
+    ...balance,
     products: order.products.map(line => ({ ...line, commentMsg: '', commentImgs: [] })),
   };
 }
