@@ -204,9 +204,15 @@ export function isPayable(order: Order): boolean {
 export const acceptsPaymentProof = (order: Order): boolean =>
   !awaitsConfirmation(order) && !awaitsPrice(order);
 
-/** Whether staff are offered to ask the customer for the payment. One who pays cash needs no request. */
-export const canRequestPayment = (order: Order): boolean =>
-  order.status !== 'Pending' && order.payment.mode !== 'cash' && isPayable(order);
+/**
+ * Whether staff are offered to ask the customer for the payment. They check a reported one first, and one who pays cash needs no
+ * request, unless the goods were handed over without it.
+ */
+export const canRequestPayment = (order: Order): boolean => {
+  const { status, payment, claim } = order;
+  const isExpected = payment.mode === 'cash' && status !== 'Delivered';
+  return status !== 'Pending' && !isExpected && !claim && isPayable(order);
+};
 
 /**
  * Whether the customer is offered to pay. The agent has collected the cash of a delivered order, or will record it, and a

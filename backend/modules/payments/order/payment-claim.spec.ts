@@ -1,6 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { hasSettledPayment, orderBalance, owedByHand, refundableAmount } from '#domain/order/order-balance';
+import {
+  canRequestPayment,
+  hasSettledPayment,
+  orderBalance,
+  owedByHand,
+  refundableAmount,
+} from '#domain/order/order-balance';
 import { findOrderObstacles } from '#domain/order/order-obstacles';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
@@ -224,4 +230,22 @@ it('owes the customer a claim that staff accept after the return of the whole or
   await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 20 });
   await review(true);
   expect(owedByHand(await order())).toBe(99.99);
+});
+
+it('lets staff ask for the payment of a cash order that was handed over for a false claim', async () => {
+  const { customer, id, order, claim, move, review } = await placeOrder();
+  await customer.settle('payments-paymentWithCash', id);
+  await move('Dispatched');
+  expect(canRequestPayment(await order())).toBe(false);
+  await claim();
+  await move('Delivered');
+  expect(canRequestPayment(await order())).toBe(false);
+  await review(false);
+  expect(canRequestPayment(await order())).toBe(true);
+  const { orderId } = await order();
+  expect(await admin.call('payments-sendPaymentRequest', { orderId })).toEqual({ status: 'success' });
+  const attempt = await customer.startOrderPayment('razorpay', id);
+  await shop.sandbox.pay(attempt);
+  expect(await customer.check(attempt)).toBe('success');
+  expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0 });
 });
