@@ -15,6 +15,8 @@ test('an owner switches regions on, and a customer who came by a link can buy wh
   // Only the region of Ernakulam has fish, and nobody has selected a region for the snacks.
   await backend.change('categories/fish-and-meat', { regionId: ['city'] });
   await backend.change('categories/snacks', { regionId: [] });
+  // The list of the region in Fort Kochi is incomplete.
+  await backend.change('features/multiRegion/regions/west', { pincodes: [682002] });
 
   const owner = await newPage();
   await signIn(owner, backend, administrator.phoneNo.slice(3));
@@ -26,6 +28,8 @@ test('an owner switches regions on, and a customer who came by a link can buy wh
     'Categories that nobody here will see: 2',
     'Categories that nobody here will see: 2',
   ]);
+  await owner.getByText('until you add them to a region: 682001').waitFor();
+  await backend.change('features/multiRegion/regions/west', { pincodes: [682001, 682002] });
   await owner.locator('app-all-regions ion-toggle').first().click();
   await owner.getByText('The status has been changed').waitFor();
 

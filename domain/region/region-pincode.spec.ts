@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { servesPincode, toRegionPincode } from './region-pincode.ts';
+import { findUnservedPincodes, servesPincode, toRegionPincode } from './region-pincode.ts';
 
 it.each([
   ['682001', 682001],
@@ -18,3 +18,11 @@ it('still serves a pincode whose first zero was not stored', () =>
     true,
     false,
   ]));
+
+it.each([
+  ['the pincodes that no region lists', [{ pincodes: [682001] }, { pincodes: [682003] }], ['682002']],
+  ['none if a region without pincodes serves all', [{ pincodes: [682001] }, {}], []],
+  ['none without regions', [], []],
+])('finds %s', (_, regions, expected) =>
+  expect(findUnservedPincodes(regions, ['682 001', '682002', ' 682002', '', '682003'])).toEqual(expected),
+);

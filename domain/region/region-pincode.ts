@@ -15,6 +15,17 @@ export const servesPincode = ({ pincodes = [] }: Pick<Region, 'pincodes'>, pinco
       (typeof served === 'number' && isSamePincode(served, normalizePincode(pincode).replace(/^0+/, ''))),
   );
 
+/** Returns those of the pincodes, each once, that no region serves. Without regions, the shop delivers to all of them. */
+export const findUnservedPincodes = (
+  regions: readonly Pick<Region, 'pincodes'>[],
+  pincodes: readonly string[],
+): string[] =>
+  regions.length
+    ? [...new Set(pincodes.map(pincode => pincode.trim()))].filter(
+        pincode => pincode && !regions.some(region => servesPincode(region, pincode)),
+      )
+    : [];
+
 /**
  * Returns the pincode that a customer has typed, or undefined if it cannot be one, like "0" or a word. Where addresses have
  * no pincodes, a region may list such a text nevertheless.

@@ -45,6 +45,7 @@ export const placeholders = {
   'USER_SERVICES.call': ['name'],
   'ALL_REGIONS.hidden_everywhere': ['count'],
   'ALL_REGIONS.hidden_in_region': ['count'],
+  'ALL_REGIONS.unserved_pincodes': ['pincodes'],
   'PRODUCT_DETAILS.see_all': ['count'],
   'USER_WALLET.max_limit_for_adding_money_in_wallet': ['amount'],
   'SHOP.add_more_to_place_order': ['amount'],

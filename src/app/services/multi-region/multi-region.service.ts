@@ -3,6 +3,7 @@ import type { Update } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import type { WithId } from '#domain/cloud/values';
+import { isStorePickup } from '#domain/order/destination';
 import type { LatLng } from '#domain/places/geocoding';
 import type { MultiRegionSettings, NearestRegion, Region } from '#domain/region/region';
 import { readSettings } from '#domain/settings/read-settings';
@@ -14,6 +15,8 @@ import { ErrorLog } from '#app/platform/log/error-log';
 
 const FEATURE_PATH = 'features/multiRegion';
 const REGIONS_PATH = `${FEATURE_PATH}/regions`;
+/** Enough to know where the customers are. */
+const MAX_ORDERS = 200;
 
 /** Manages the shop's delivery regions. */
 @Service()
@@ -72,6 +75,21 @@ export class MultiRegionService {
       this.functions.call('orders-getNearestStoreRegion', { location, regions }),
     );
     return nearest ?? { status: 'failure' };
+  }
+
+  /** Returns the pincodes of the latest deliveries, and those to which the shop delivers. */
+  async listCustomerPincodes(): Promise<readonly string[]> {
+    const { documents, errors } = this;
+    const [orders = [], delivery] = await Promise.all([
+      // Not everybody who manages regions can read orders.
+      errors.guard('multi-region-service:listOrders', () =>
+        documents.list('orders', { ...newestFirst('createdAt'), limit: MAX_ORDERS }),
+      ),
+      errors.guard('multi-region-service:readDelivery', () => readSettings(documents, 'features/delivery')),
+    ]);
+    const delivered = orders.filter(order => !isStorePickup(order)).map(({ address }) => address.pincode);
+    const served = (delivery?.deliveryPincodes ?? []).filter(({ active }) => active !== false);
+    return [...delivered, ...served.map(({ pincode }) => String(pincode))];
   }
 
   private listActiveRegions(): Promise<WithId<Region>[]> {

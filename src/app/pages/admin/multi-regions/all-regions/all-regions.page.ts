@@ -1,14 +1,18 @@
 import { TitleCasePipe } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import type { Category } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { countHiddenCategories } from '#domain/region/hidden-categories';
-import type { Region } from '#domain/region/region';
+import type { MultiRegionSettings, Region } from '#domain/region/region';
+import { findUnservedPincodes } from '#domain/region/region-pincode';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { serverValue } from '#app/platform/signals/server-value';
+import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
+
+const MAX_LISTED_PINCODES = 20;
 
 /** The delivery regions, each with its own switch, and the switch of the whole feature. */
 @Component({
@@ -28,8 +32,11 @@ import { serverValue } from '#app/platform/signals/server-value';
             [checked]="isMultiRegionActive()"
             [save]="isOn => toggleMultiRegion(isOn)"
           />
-          @if (countHidden(activeRegions()); as count) {
+          @if (countHidden(activeIds()); as count) {
             <p class="full hidden">{{ 'ALL_REGIONS.hidden_everywhere' | translate: { count } }}</p>
+          }
+          @if (unservedPincodes(); as pincodes) {
+            <p class="full hidden">{{ 'ALL_REGIONS.unserved_pincodes' | translate: { pincodes } }}</p>
           }
         </app-section>
       }
@@ -77,13 +84,27 @@ export default class AllRegionsPage {
     request: ['multi-region:getAllRegions'],
     rows: 'multi-region:publishAllRegions',
   });
-  protected readonly activeRegions = computed(() =>
-    (this.regions.all() ?? []).filter(({ active }) => active).map(({ id }) => id),
-  );
+  private readonly activeRegions = computed(() => (this.regions.all() ?? []).filter(({ active }) => active));
+  protected readonly activeIds = computed(() => this.activeRegions().map(({ id }) => id));
+  /** Where customers live to whom no region delivers. The owner would not learn of the orders that they cannot place. */
+  protected readonly unservedPincodes = computed(() => {
+    if (this.regionType() === 'area') return '';
+    const pincodes = findUnservedPincodes(this.activeRegions(), this.customerPincodes());
+    const listed = pincodes.slice(0, MAX_LISTED_PINCODES).join(', ');
+    return pincodes.length > MAX_LISTED_PINCODES ? `${listed}, …` : listed;
+  });
   private readonly categories = serverValue<readonly Category[]>();
+  private readonly customerPincodes = signal<readonly string[]>([]);
+  private readonly regionType = signal<MultiRegionSettings['regionType']>(undefined);
 
   constructor() {
-    this.bus.on('multi-region:publishActiveStatus', status => this.isMultiRegionActive.set(!!status.active));
+    this.bus.on('multi-region:publishActiveStatus', ({ active, regionType }) => {
+      this.isMultiRegionActive.set(!!active);
+      this.regionType.set(regionType);
+    });
+    void inject(MultiRegionService)
+      .listCustomerPincodes()
+      .then(pincodes => this.customerPincodes.set(pincodes));
     this.bus.on('product:publishAllCategoriesForAdmin', categories => this.categories.set(categories));
     // Read with each list, so that a retry after a network failure covers the switch too.
     this.bus.on('multi-region:publishAllRegions', () => {
