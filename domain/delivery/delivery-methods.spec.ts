@@ -53,6 +53,13 @@ it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
   ),
 );
 
+it('offers no instant delivery on a day that staff have closed', () => {
+  const slots = [{ start: '09:00 AM', end: '12:00 PM', active: false, orderLimit: 9, orderCreated: 0 }];
+  const managedDays = [{ id: 'Sun Dec 20 2026', slots }];
+  const context = { estimatedTime: '0:0:30', managedDays, now, timeZone };
+  expect(getDeliveryMethods(instant(2), context).methods).toEqual(['estimated']);
+});
+
 it.each([
   [0.25, '15 mins'],
   [1, '60 mins'],

@@ -11,7 +11,7 @@ import { makesDeliveries } from './delivers-to.ts';
 import { scheduledDates, type DeliveryDates } from './delivery-dates.ts';
 import { deliveryWeekdays } from './delivery-days.ts';
 import type { DayOfSlots, DeliverySettings } from './delivery-settings.ts';
-import { withOpenDays } from './delivery-slots.ts';
+import { isDayClosed, slotsDocumentId, withOpenDays } from './delivery-slots.ts';
 
 /**
  * - delivery: on a day and in a slot that the customer chooses
@@ -61,8 +61,10 @@ export function getDeliveryMethods(
   const isScheduled = scheduled.days.length > 0;
   /** Staff agree the time with the customer, because they have closed all that could be chosen. */
   const isClosed = isScheduled && !dates.days.length;
+  const today = managedDays.find(({ id }) => id === slotsDocumentId(now, timeZone));
   const isInstant =
     delivers &&
+    !isDayClosed(today) &&
     !!estimatedTime &&
     !!instantDelivery?.isActive &&
     deliveryWeekdays(settings).includes(weekdayName(now, timeZone)) &&

@@ -30,10 +30,19 @@ export function isSlotOpen(
   const isFirstDay = day.getTime() === days[0]?.getTime();
   if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
   const managedDay = managed.find(({ id }) => id === slotsDocumentId(day, timeZone));
-  const listed = (managedDay?.slots ?? []).filter(managedSlot => isSameSlot(managedSlot, slot));
-  return listed.length
-    ? listed.every(({ active, orderLimit, orderCreated }) => active && orderCreated < (orderLimit ?? 0))
-    : !isDayClosed(managedDay);
+  const isFull = findManaged(slot, managedDay).some(
+    ({ orderLimit, orderCreated }) => orderCreated >= (orderLimit ?? 0),
+  );
+  return !isFull && !isSlotClosed(slot, managedDay);
+}
+
+const findManaged = (slot: TimeSlot, day: DayOfSlots | undefined): readonly ManagedSlot[] =>
+  (day?.slots ?? []).filter(managedSlot => isSameSlot(managedSlot, slot));
+
+/** Whether staff have closed a time. One that the day does not list, and any time of the day, is closed with the whole day. */
+export function isSlotClosed(slot: TimeSlot | undefined, day: DayOfSlots | undefined): boolean {
+  const listed = slot ? findManaged(slot, day) : [];
+  return listed.length ? listed.some(({ active }) => !active) : isDayClosed(day);
 }
 
 /** Whether staff have closed all times of a day. New delivery hours do not reopen it. */

@@ -9,7 +9,12 @@ const [today, tomorrow] = [new Date('2026-12-21T12:00Z'), new Date('2026-12-22T1
 const slot = { start: '08:00 AM', end: '10:00 AM' };
 const later = { start: '10:00 AM', end: '11:00 AM' };
 const night = { start: '10:00 PM', end: '01:00 AM' };
-const line = { name: 'Milk', quantity: 2, price: 20 };
+const line = { name: 'Milk', productId: 'milk', quantity: 2, price: 20 };
+/** One of the two units was sold to others while the payment had failed. */
+const sold = (units: number) => {
+  const item = { product: 'products/milk', pack: '' } as const;
+  return { stock: [{ ...item, units }], soldOut: [{ ...item, units: 1 }] } as unknown as Order['ledger'];
+};
 const managed = (...slots: Partial<ManagedSlot>[]) => ({ daySlots: { slots } }) as Partial<ShopNow>;
 const product = (fields?: Partial<Product>) => ({
   findProduct: () => fields && ({ status: true, stopWhenNoQty: true, ...fields } as Product),
@@ -30,6 +35,20 @@ it.each<[string, Partial<Order>, Partial<ShopNow>, OrderObstacles]>([
     {},
     { money: 'claimed' },
   ],
+  [
+    'a confirmed order that costs nothing',
+    { payment: { completed: false, mode: null, details: null }, totalAmountToPaid: 0 },
+    {},
+    {},
+  ],
+  ['items that others have bought', { status: 'Pending', ledger: sold(1) }, {}, { supply: 'sold' }],
+  [
+    'items that others have bought, and that staff have marked as missing',
+    { status: 'Pending', ledger: sold(1), unavailable: { 0: 1 } },
+    {},
+    {},
+  ],
+  ['items that were in stock again when staff confirmed the order', { ledger: sold(2) }, {}, {}],
   [
     'an order that awaits its payment',
     { status: 'Pending', payment: { completed: false, mode: null, details: null } },

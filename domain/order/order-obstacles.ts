@@ -1,6 +1,8 @@
+import { getProductPath } from '../cart/product-path.ts';
 import type { DayOfSlots } from '../delivery/delivery-settings.ts';
-import { canReschedule, parseInstantTime } from '../delivery/delivery-methods.ts';
-import { isDayClosed, isSameSlot } from '../delivery/delivery-slots.ts';
+import { canReschedule, needsDeliveryTime, parseInstantTime } from '../delivery/delivery-methods.ts';
+import { isSlotClosed } from '../delivery/delivery-slots.ts';
+import { sum } from '../pricing/line-amounts.ts';
 import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
@@ -10,7 +12,7 @@ import { parseLongDate } from '../time/shop-day.ts';
 import { isShortOfVendorItems } from '../vendor/vendor-order.ts';
 import { isStorePickup } from './destination.ts';
 import { goodsToDeliver } from './goods-to-deliver.ts';
-import { isBillable, isPaidByClaim } from './order-balance.ts';
+import { isBillable, isPaidByClaim, orderBalance } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
 import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
@@ -25,7 +27,7 @@ export type TimeObstacle = 'passed' | 'closed';
  */
 export interface OrderObstacles {
   /**
-   * "vendor": a vendor will not supply all items, and staff have not decided about them. "sold": others bought the items after
+   * "vendor": a vendor will not supply all items, and staff decide what to do about it. "sold": others bought the items after
    * the payment had failed. "withdrawn": the shop does not sell them at the moment. "deleted": it never will again.
    */
   supply?: 'vendor' | 'sold' | 'withdrawn' | 'deleted';
@@ -51,12 +53,15 @@ export function findOrderObstacles(order: Order, shop: ShopNow): OrderObstacles 
   return { ...(supply && { supply }), ...(time && { time }), ...(money && { money }) };
 }
 
-export const hasObstacles = (order: Order, shop: ShopNow): boolean =>
-  Object.keys(findOrderObstacles(order, shop)).length > 0;
+/** Whether the order waits. What a vendor lacks is taken out of it, and the rest goes on. */
+export function hasObstacles(order: Order, shop: ShopNow): boolean {
+  const { supply, time, money } = findOrderObstacles(order, shop);
+  return (supply !== undefined && supply !== 'vendor') || time !== undefined || money !== undefined;
+}
 
 function findSupplyObstacle(order: Order, { findProduct }: ShopNow): OrderObstacles['supply'] {
   if (isShortOfVendorItems(order)) return 'vendor';
-  if (order.ledger?.soldOut?.length) return 'sold';
+  if (lacksSoldItems(order)) return 'sold';
   if (!findProduct) return undefined;
   // What is missing already does not count.
   const goods = goodsToDeliver(order, 'shop');
@@ -68,6 +73,19 @@ function findSupplyObstacle(order: Order, { findProduct }: ShopNow): OrderObstac
     return canSupply(stockOf(product, pack), product.stopWhenNoQty, line.quantity);
   });
   return isOffered ? undefined : 'withdrawn';
+}
+
+/** Whether a pending order still needs items that others have bought. It is confirmed only with all that it needs. */
+function lacksSoldItems(order: Order): boolean {
+  const { soldOut = [], stock: reserved = [] } = order.ledger ?? {};
+  if (order.status !== 'Pending' || !soldOut.length) return false;
+  const goods = goodsToDeliver(order, 'shop');
+  return soldOut.some(({ product, pack }) => {
+    const isSame = (line: OrderLine) =>
+      getProductPath(line) === product && (line.pack?.weight ?? '') === pack;
+    const held = reserved.find(item => item.product === product && item.pack === pack)?.units ?? 0;
+    return sum(goods.filter(isSame).map(({ quantity }) => quantity)) > held;
+  });
 }
 
 /** Only goods that are still in the shop have a time to keep. */
@@ -82,13 +100,13 @@ export function findBrokenPromise(
   order: Order,
   { now, timeZone, daySlots }: ShopNow,
 ): TimeObstacle | undefined {
-  if (!isOpenOrder(order)) return undefined;
+  // Earlier versions promised a day for memberships and subscriptions, too.
+  if (!isOpenOrder(order) || !needsDeliveryTime(order.products)) return undefined;
   const until = promisedUntil(order, timeZone);
   if (until && until <= now) return 'passed';
   const { scheduledDate, scheduledTime, status } = order;
-  if (!scheduledDate || !daySlots || !undispatchedStatuses.includes(status)) return undefined;
-  const slot = scheduledTime && daySlots.slots.find(listed => isSameSlot(listed, scheduledTime));
-  return isDayClosed(daySlots) || (slot && !slot.active) ? 'closed' : undefined;
+  if (!scheduledDate || !undispatchedStatuses.includes(status)) return undefined;
+  return isSlotClosed(scheduledTime || undefined, daySlots) ? 'closed' : undefined;
 }
 
 /** Whether a customer who pays now has to choose another delivery time, if the shop offers one. */
@@ -110,6 +128,8 @@ export function promisedUntil(
 
 /** An order that awaits the shop's confirmation or a payment is not agreed yet, and one that was sent out needs no answer. */
 function findMoneyObstacle(order: Order): OrderObstacles['money'] {
-  if (!awaitsDispatch(order) || (isBillable(order) && !isPaidByClaim(order))) return undefined;
+  if (!awaitsDispatch(order)) return undefined;
+  if (isPaidByClaim(order)) return 'claimed';
+  if (isBillable(order) || orderBalance(order).due === 0) return undefined;
   return order.claim ? 'claimed' : 'unpaid';
 }

@@ -379,7 +379,7 @@ it.each<[what: string, sent: Partial<Order>, expected?: Partial<Order>]>([
   else await expect(placed).rejects.toMatchObject({ message: 'order-changed' });
 });
 
-it('rejects instant delivery combined with store pickup', async () => {
+it('rejects instant delivery combined with store pickup, or on a day that staff have closed', async () => {
   await applySettings({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
   const fields = { instantDelivery: { selected: true } };
   const input = { items: [['tea', 1] as const], fields };
@@ -389,6 +389,26 @@ it('rejects instant delivery combined with store pickup', async () => {
     },
   );
   expect((await checkout.place(await checkout.order(input))).instantDelivery.time).toBe('2 hrs');
+
+  const today = `features/delivery/manageSlots/${slotsDocumentId(new Date(), 'Asia/Kolkata')}` as const;
+  onTestFinished(() => store.transaction(tx => tx.delete(today)));
+  await set(today, { slots: [{ start: '09:00 AM', end: '12:00 PM', active: false, orderCreated: 0 }] });
+  await expect(checkout.place(await checkout.order(input))).rejects.toThrow('delivery-time-taken');
+});
+
+it('promises no delivery time for a membership', async () => {
+  await applySettings({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
+  const { client, user } = await server.signIn('+919000000089');
+  await merge(`users/${user.uid}`, { name: 'Mia', role: 'user' });
+  const shopper = new TestShopper(client, user.uid);
+  const membership = { orderType: 'membership', quantity: 1, membershipSettings: { plan: { months: 12 } } };
+  for (const fields of [{ instantDelivery: { selected: true } }, { estimatedDeliveryTime: 'Monday' }]) {
+    const input = { lines: [membership], fields } as OrderInput;
+    expect(await shopper.place(await shopper.order(input))).toMatchObject({
+      instantDelivery: { selected: false },
+      estimatedDeliveryTime: '',
+    });
+  }
 });
 
 it('delivers to an address without a pincode only if it has no prices by pincode', async () => {

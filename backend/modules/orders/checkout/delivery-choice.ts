@@ -28,18 +28,18 @@ export async function resolveDelivery(
 ): Promise<DeliveryFields & { pickupCharges?: number; needsSchedule: boolean }> {
   const { storeAddress } = store;
   const estimatedTime = quote.delivery.estimatedDeliveryTime;
+  const isInstant = submitted.instantDelivery?.selected === true;
   // A chosen day is checked on its own. A missing one is missed only if there was any to choose.
   const isMissing = delivery.isDeliveryScheduleMandatory && !submitted.scheduledDate;
-  const managedDays = isMissing ? await tx.list('features/delivery/manageSlots') : [];
+  const managedDays = isMissing || isInstant ? await tx.list('features/delivery/manageSlots') : [];
   const methodsAt = (now: Date) =>
     getDeliveryMethods(delivery, { estimatedTime, storeAddress, managedDays, now, timeZone });
   const { methods, dates, slots, isScheduleMandatory, instantTime, pickupCharges } = methodsAt(tx.now);
   const isPickup = submitted.storePickupObj?.storeAddress !== undefined;
-  const isInstant = submitted.instantDelivery?.selected === true;
-  if ((isPickup && !methods.includes('pickup')) || (isInstant && (isPickup || !methods.includes('instant'))))
-    rejectOrder('order-changed');
-  const isScheduled =
-    methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
+  if (isPickup && (isInstant || !methods.includes('pickup'))) rejectOrder('order-changed');
+  if (isInstant && !methods.includes('instant')) rejectOrder('delivery-time-taken');
+  const hasGoods = needsDeliveryTime(quote.products);
+  const isScheduled = methods.includes('delivery') && !isPickup && !isInstant && hasGoods;
 
   // Use the time of the quote, because the customer saw the estimated date together with the price.
   const { expectedOn } = methodsAt(at);
@@ -47,9 +47,9 @@ export async function resolveDelivery(
     ...(isPickup && { pickupCharges }),
     needsSchedule: isScheduleMandatory && isScheduled,
     storePickupObj: isPickup ? { storeAddress: { ...storeAddress }, charges: pickupCharges } : {},
-    instantDelivery: isInstant ? { selected: true, time: instantTime } : { selected: false },
+    instantDelivery: isInstant && hasGoods ? { selected: true, time: instantTime } : { selected: false },
     estimatedDeliveryTime:
-      submitted.estimatedDeliveryTime && expectedOn ? formatLongDate(expectedOn, timeZone) : '',
+      submitted.estimatedDeliveryTime && expectedOn && hasGoods ? formatLongDate(expectedOn, timeZone) : '',
     ...(await resolveSchedule(submitted, { dates, slots }, timeZone, tx)),
   };
 }

@@ -10,7 +10,7 @@ import { VendorProgressComponent } from './vendor-progress/vendor-progress.compo
 showLabelParameters();
 
 const order = {
-  ...{ status: 'Confirmed', products: [], totalAmountToPaid: 90, totalMrp: 90, defaultGst: 0 },
+  ...{ status: 'Confirmed', products: [{ name: 'Tea' }], totalAmountToPaid: 90, totalMrp: 90, defaultGst: 0 },
   ...{ address: { name: 'Asha', phoneNo: '+919000000001' }, deliveryGstObj: { value: 0, total: 0 } },
   ...{ storePickupObj: {}, payment: { completed: false, mode: 'cash', details: null } },
 } as unknown as Order;
@@ -42,6 +42,11 @@ it.each([
     ['at_any_time', 'planned_time_passed'],
   ],
   ['the promise of a delivered order', { ...instant, createdAt: hoursAgo(1), status: 'Delivered' }, []],
+  [
+    'no time of a subscription, whose days have their own orders',
+    { ...instant, createdAt: hoursAgo(3), products: [{ name: 'Milk', orderType: 'subscription' }] },
+    [],
+  ],
 ])('tells the customer about %s', (_, fields, labels) => {
   const text = textOf(OrderAddressComponent, { order: { ...order, ...fields } });
   expect(text.match(/instant_delivery_txt|at_any_time|planned_time_\w+/g) ?? []).toEqual(labels);

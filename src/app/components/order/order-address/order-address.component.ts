@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { needsDeliveryTime } from '#domain/delivery/delivery-methods';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import { findBrokenPromise } from '#domain/order/order-obstacles';
@@ -44,7 +45,8 @@ export class OrderAddressComponent {
   /** Once the order is closed, only the time that the customer chose says something. */
   protected readonly isPromised = computed(() => isOpenOrder(this.order()) && !this.brokenPromise());
   protected readonly showsSchedule = computed(() => {
-    const { scheduledDate } = this.order();
+    const { scheduledDate, products } = this.order();
+    if (!needsDeliveryTime(products)) return false;
     if (!this.hasSchedule()) return this.audience() === 'staff';
     return !!scheduledDate || isOpenOrder(this.order());
   });
