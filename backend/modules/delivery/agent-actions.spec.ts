@@ -117,6 +117,18 @@ describe("the customer's default agent", () => {
     expect(await start(order)).toMatchObject({ success: true });
   });
 
+  it('gets what is left of an order after its vendor has reported a shortage', async () => {
+    const order = await placeFor(false);
+    const products = order.products.map(line => ({
+      ...{ ...line, quantity: 2 },
+      vendorStatus: { id: 'vera', status: 'prepared', unavailableQty: 1 },
+    }));
+    await shop.merge(`orders/${order.id}`, { products });
+    await change(order, 'Confirmed', admin);
+    await order.pay(order.id);
+    expect(await listAssigned()).toEqual([order.id]);
+  });
+
   it.each<[what: string, prepare: (order: WithId<Order>) => Promise<unknown>]>([
     ['another agent was chosen for', order => assign(order, callers['other agent']!)],
     ['is picked up at the store', ({ id }) => shop.merge(`orders/${id}`, { storePickupObj: { charges: 0 } })],

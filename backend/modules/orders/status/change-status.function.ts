@@ -79,10 +79,15 @@ export async function changeOrderStatus(
     if (due === 0 || (cashToCollect && !order.claim && managesOrders(caller)))
       await recordReportedPayment(order, tx);
   }
-  await tx.update(`orders/${order.id}`, { status, ...(await buildFields(order, request, caller, tx)) });
+  const fields = await buildFields(order, request, caller, tx);
+  await tx.update(`orders/${order.id}`, { status, ...fields });
+  const changed = { ...order, ...fields, status };
+  // The customer could not pay nothing.
+  const isFree = status === 'Confirmed' && !order.payment.completed && orderBalance(changed).due === 0;
+  if (isFree) await recordReportedPayment(changed, tx);
   const author = isShopper(caller) ? 'user' : 'admin';
   // The note of a confirmed order asks for its payment.
-  const isPaid = status === 'Confirmed' && order.payment.completed;
+  const isPaid = status === 'Confirmed' && (order.payment.completed || isFree);
   const note = {
     type: 'order',
     status: isPaid ? 'PaymentMsg' : status,

@@ -445,6 +445,17 @@ it('cancels an order once nothing of it can be supplied, and refunds it at once'
   expect(await customer.notes('Cancelled')).toHaveLength(1);
 });
 
+it('takes an order that costs nothing for paid once staff confirm it', async () => {
+  const customer = await shop.addCustomer();
+  const productId = await shop.addProduct({ prodPrice: 0, productQty: '10' });
+  await shop.merge('payment/info', { autoConfirmOrder: false });
+  const order = await customer.place(await customer.order({ items: [[productId, 3]] }));
+  await change(admin, order, 'Confirmed');
+  expect(await shop.readOrder(order.id)).toMatchObject({ status: 'Confirmed', payment: { completed: true } });
+  // A confirmation would ask for a payment.
+  expect([await customer.notes('PaymentMsg'), await customer.notes('Confirmed')]).toMatchObject([[{}], []]);
+});
+
 const settleByHand = (
   { orderId }: Order,
   outcome: RefundOutcome,
