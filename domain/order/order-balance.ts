@@ -81,9 +81,11 @@ export type PaymentAnswer = (typeof paymentAnswers)[number];
  * back. What has moved on to a subscription's deliveries can.
  */
 export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment | undefined {
-  const { recorded, transferred } = order.ledger ?? {};
-  const isHeld = recorded && recorded.amount <= roundMoney(heldByHand(order) + (transferred?.other ?? 0));
-  return isHeld ? recorded : undefined;
+  const { recorded, transferred, paidTwice = 0 } = order.ledger ?? {};
+  if (!recorded) return undefined;
+  // The price of an order that had been paid before is not part of this payment.
+  const held = recorded.replaced ? heldByHand(order) + (transferred?.other ?? 0) : paidTwice;
+  return recorded.amount <= roundMoney(held) ? recorded : undefined;
 }
 
 /** What the order holds of the payments that people have reported. */

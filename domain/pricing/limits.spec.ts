@@ -93,7 +93,7 @@ const isPaidWith = (online: number) =>
 /** Whether staff can still find that a payment of 100 has not arrived, while the order holds this amount of it. */
 const isRevocable = (other: number) =>
   revocablePayment({
-    ledger: { paid: { other }, recorded: { amount: 100 } } as unknown as Order['ledger'],
+    ledger: { paid: { other }, recorded: { amount: 100, replaced: {} } } as unknown as Order['ledger'],
   }) !== undefined;
 
 const isPlanOffered = (discountedPrice: number) =>

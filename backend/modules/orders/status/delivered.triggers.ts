@@ -18,7 +18,9 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
   if (!customer) return;
   const order = { ...after, id: id! };
   const { price, refund } = orderBalance(order);
-  if (before.status !== 'Delivered') {
+  const isPaidNow = hasSettledPayment(after) && !hasSettledPayment(before);
+  // Staff can accept a payment that includes these items after the delivery.
+  if (before.status !== 'Delivered' || isPaidNow) {
     const options = { occasion: 'onDelivery', label: ['SHARED', 'unavailable_products'] } as const;
     await creditRefund(order, refund, options, tx);
   }

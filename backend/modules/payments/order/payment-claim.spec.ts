@@ -30,13 +30,14 @@ beforeEach(async () => {
 });
 
 /** An order of 119.99 from a customer whom another one has invited. */
-async function placeOrder(product = shop.addProduct()) {
+async function placeOrder(product = shop.addProduct(), units = 1) {
   const [referrer, customer] = [
     await shop.addCustomer(),
     await shop.addCustomer({ balance: 100, cashback: 0 }),
   ];
   await merge(`users/${customer.uid}`, { referrer: { userId: referrer.uid } });
-  const id = await customer.placeOrder(await product);
+  const fields = { autoConfirmOrder: true };
+  const { id } = await customer.place(await customer.order({ items: [[await product, units]], fields }));
   const order = () => shop.readOrder(id);
   const { orderId } = await order();
   await shop.set(paymentProofPath(id), { url: proof.screenshot });
@@ -248,4 +249,33 @@ it('lets staff ask for the payment of a cash order that was handed over for a fa
   await shop.sandbox.pay(attempt);
   expect(await customer.check(attempt)).toBe('success');
   expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0 });
+});
+
+it('refunds what the wallet has paid for missing items if staff accept the claim after the delivery', async () => {
+  const product = shop.addProduct({ prodPrice: 100, gst: 0, productQty: '3' });
+  const { customer, id, order, claim, move, review } = await placeOrder(product, 3);
+  await claim(20);
+  const { orderId } = await order();
+  await admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: 1 } });
+  await move('Dispatched', 'Delivered');
+  expect((await customer.balances())[0]).toBe(80);
+  await review(true);
+  expect((await customer.balances())[0]).toBe(100);
+  expect(owedByHand(await shop.readOrder(id))).toBe(80);
+});
+
+it('cannot take back a second payment that staff have paid back', async () => {
+  const { customer, id, order, claim, move, review } = await placeOrder();
+  await customer.settle('payments-paymentWithCash', id);
+  await claim();
+  const { orderId } = await order();
+  const agent = { ...callers.agent, uid: 'agent' };
+  await merge(`orders/${id}`, { deliveryAgentId: agent.uid, deliveryStatus: 'notStarted' });
+  await shop.callAs(agent, 'payments-updatePaymentComplete', { orderId });
+  await review(true);
+  await move('Dispatched', 'Delivered');
+  const settle = { orderId, amount: 119.99, outcome: 'paidBack' };
+  expect(await admin.call('orders-recordManualRefund', settle)).toEqual({ success: true });
+  expect(await review(false)).toEqual({ success: false });
+  expect(balanceOf(await order())).toMatchObject({ isPaid: true, owed: 0, refundable: 119.99 });
 });
