@@ -44,6 +44,7 @@ await shop.set(`features/multiVendor/vendors/${vendor.uid}`, { name: 'Vera', act
 
 const products = { tea: '', milk: '', sofa: '', cup: '' };
 beforeEach(async () => {
+  await resetCustomers();
   await shop.resetSettings();
   await shop.set('settings/store', { storeAddress: { address: '21, Market Road' } });
   await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
@@ -67,7 +68,7 @@ beforeEach(async () => {
   products.cup = await add({ vendorId: '' });
   await shop.set('settings/freeProductsLimit', { active: true });
   await shop.set('settings/freeProductsLimit/limits/cup', {
-    ...{ active: true, orderAmount: 10, perUser: 5, product: { id: products.cup, type: 'default' } },
+    ...{ active: true, orderAmount: 10, perUser: 100, product: { id: products.cup, type: 'default' } },
   });
 });
 
@@ -120,6 +121,20 @@ const kinds: Record<Kind, (customer: Customer) => Promise<string>> = {
     return orderToday(customer);
   },
 };
+
+const names = Object.keys(kinds) as Kind[];
+/** One for each kind of order. Signing in takes as long as all that follows, so they return for every event. */
+const customers = await Promise.all(names.map(() => shop.addCustomer({ balance: BALANCE, cashback: 0 })));
+const newUsers = await Promise.all(customers.map(async ({ uid }) => (await store.read(`users/${uid}`))!));
+
+/** Leaves the customers nothing but their balance. */
+async function resetCustomers(): Promise<void> {
+  await store.transaction(async tx => {
+    for (const collection of ['subscriptions', 'orders'] as const)
+      for (const { id } of await tx.list(collection)) await tx.delete(`${collection}/${id}`);
+    for (const user of newUsers) await tx.set(`users/${user.id}`, user);
+  });
+}
 
 async function place(customer: Customer, input: Parameters<Customer['order']>[0]): Promise<string> {
   const autoConfirmOrder = input.fields?.orderType !== 'quotation';
@@ -360,10 +375,6 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
     happen: () => shop.merge('settings/store', { shopInactive: true }),
     cell: ' → Delivered, pays 300',
   },
-  'the customer is blocked': {
-    happen: ({ customer }) => shop.merge(`users/${customer.uid}`, { active: false }),
-    cell: ' → Delivered, pays 300',
-  },
   'the agent is blocked': {
     happen: async ({ id }) => {
       const agent = await addStaff('deliveryAgent');
@@ -399,6 +410,11 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
     cell: 'claimed → Delivered, pays 300',
     others: withoutDays,
   },
+  // The last event, because it signs the customers out.
+  'the customer is blocked': {
+    happen: ({ customer }) => shop.merge(`users/${customer.uid}`, { active: false }),
+    cell: ' → Delivered, pays 300',
+  },
 };
 
 async function withdrawProducts(): Promise<void> {
@@ -413,12 +429,13 @@ async function claimPayment({ id, customer }: Sale): Promise<void> {
 }
 
 it.each(Object.entries(events))('%s', { timeout: 120_000 }, async (_, event) => {
-  const names = Object.keys(kinds) as Kind[];
   /** Some events change the whole shop, so every order is placed before the first of them. */
-  const forAll = <Item, Result>(items: readonly Item[], work: (item: Item) => Promise<Result>) =>
-    Promise.all(items.map(work));
-  const sales = await forAll(names, async kind => {
-    const customer = await shop.addCustomer({ balance: BALANCE, cashback: 0 });
+  const forAll = <Item, Result>(
+    items: readonly Item[],
+    work: (item: Item, index: number) => Promise<Result>,
+  ) => Promise.all(items.map(work));
+  const sales = await forAll(names, async (kind, index) => {
+    const customer = customers[index]!;
     const sale = { kind, customer, id: await kinds[kind](customer) };
     if (!event.isBeforePayment) await pay(sale);
     return sale;
