@@ -11,6 +11,10 @@ import type { SubscriptionDelivery } from './modules/subscriptions/create-delive
 /** What each background job takes. The compiler checks the definitions, the list of handlers, and every `tx.enqueue`. */
 export interface ShopJobs {
   checkPayment: PaymentCheck;
+  /** The order's document id. */
+  completeOrder: string;
+  /** The id of the last order of the previous batch. */
+  completeOrders: string;
   /** The id of the last sign-in method of the previous batch. */
   confirmSignIns: string;
   createDeliveryOrder: SubscriptionDelivery;

@@ -7,6 +7,7 @@ import { StartupError } from '#backend/lib/startup-error';
 import { appFolder, createContext, type BackendContext } from './context.ts';
 import { seedDemoShop } from '#backend/demo/seed';
 import { seedDefaultVariants } from '#backend/modules/catalog/default-variants';
+import { enqueueOrderCompletion } from '#backend/modules/orders/status/complete-orders.job';
 import { enqueueSignInConfirmation } from '#backend/modules/users/confirm-sign-ins.job';
 import { seedNewShop } from '#backend/modules/settings/seed-new-shop';
 import { demoImageRoute } from '#backend/demo/images/route';
@@ -73,6 +74,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
   await seedDefaultVariants(store);
   await restoreEarlierClaims(store);
   await enqueueSignInConfirmation(store);
+  await enqueueOrderCompletion(store);
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);
   const access = new AccessControl(rules);

@@ -14,6 +14,8 @@ import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { deleteExpiredQuotes } from '#backend/modules/orders/checkout/quotes';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
+import { completeOrder } from '#backend/modules/orders/status/complete-order.triggers';
+import { completeOrders } from '#backend/modules/orders/status/complete-orders.job';
 import { checkPayment } from '#backend/modules/payments/attempts/check-payment.job';
 import { refundPayment } from '#backend/modules/payments/attempts/refund-payment.job';
 import { replaceStartLanguage } from '#backend/modules/settings/environment.triggers';
@@ -32,6 +34,8 @@ const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> }
   releaseDeliveries,
   syncVendorProducts,
   expirePayment,
+  completeOrder,
+  completeOrders,
   createDeliveryOrder,
   generateOrderDocument,
   checkPayment,

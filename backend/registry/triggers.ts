@@ -25,6 +25,10 @@ import {
   updateChatThread,
 } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
+import {
+  detectCompletedOrder,
+  detectLastDelivery,
+} from '#backend/modules/orders/status/complete-order.triggers';
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import {
   detectOfferedLanguages,
@@ -78,6 +82,8 @@ export const triggers: readonly Trigger[] = [
   syncMembership,
   scheduleOrderDocuments,
   syncSubscriptions,
+  detectCompletedOrder,
+  detectLastDelivery,
   announcePickDrop,
   refundCancelledPickDrop,
   updateRatingSummary,

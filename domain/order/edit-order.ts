@@ -47,13 +47,18 @@ export function droppedCharges(
   unavailable: LineCounts = order.unavailable ?? {},
 ): number {
   const { products, delivery = 0, storePickupObj, extraChargeOnOrder } = order;
-  const supplied = products.filter((_, index) => !isLineUnavailable({ products, unavailable }, index));
-  const isOnlyMembership =
-    supplied.length < products.length &&
-    supplied.some(isMembership) &&
-    supplied.every(line => isMembership(line) || line.orderType === 'free');
-  if (!isOnlyMembership) return 0;
+  if (!isOnlyMembershipLeft({ products, unavailable })) return 0;
   return roundMoney(delivery + (storePickupObj.charges ?? 0) + (extraChargeOnOrder?.charge ?? 0));
+}
+
+/** Whether none of the goods that were ordered with a membership can be supplied. Free products come only with others. */
+export function isOnlyMembershipLeft(order: Pick<Order, 'products' | 'unavailable'>): boolean {
+  const supplied = order.products.filter((_, index) => !isLineUnavailable(order, index));
+  return (
+    supplied.length < order.products.length &&
+    supplied.some(isMembership) &&
+    supplied.every(line => isMembership(line) || line.orderType === 'free')
+  );
 }
 
 const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';

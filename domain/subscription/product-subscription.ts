@@ -156,3 +156,7 @@ const countCreatedOrders = ({ orderCreated, qtyPerDay }: Progress): number => or
 /** The first day that has no order yet. Undefined once the subscription is completed. */
 export const getNextDate = (subscription: Progress): string | undefined =>
   subscription.ordersAt[countCreatedOrders(subscription)];
+
+/** Whether the subscription still has days to order. One that is paused goes on later. */
+export const hasDeliveriesLeft = (subscription: Progress & Pick<ProductSubscription, 'ended'>): boolean =>
+  !subscription.ended && getNextDate(subscription) !== undefined;

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
@@ -249,6 +249,110 @@ it('is extended by a second plan, which the job of the first does not end', asyn
   await expect.poll(dueJobs, { timeout: 30_000 }).toEqual([]);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
 
-  await setStatus(second, 'Cancelled');
+  await returnOrder(second, 400);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true, planConfig: { validTill: firstEnd } });
+});
+
+async function rewardPurchases(): Promise<void> {
+  const rule = 'settings/wallet/cashbacks/any';
+  await shop.set(rule, { orderAmount: 100, cashback: 20, perUser: 1 });
+  onTestFinished(() => shop.store.transaction(tx => tx.delete(rule)));
+}
+
+const linksTo = ({ uid }: Customer) =>
+  shop.store.list(`chats/${uid}/messages`, { where: [['type', '==', 'link']] });
+
+const isCompleted = ({ id }: WithId<Order>) =>
+  expect.poll(async () => (await shop.readOrder(id)).status, { timeout: 20_000 }).toBe('Delivered');
+
+it.each<[string, (customer: Customer, order: WithId<Order>) => Promise<unknown>, balances: number[]]>([
+  ['the wallet', payFromWallet, [2000, 0]],
+  [
+    'a gateway and the wallet',
+    async (customer, { id }) => {
+      const attemptId = await customer.startOrderPayment('razorpay', id, { walletAmount: 150 });
+      await shop.sandbox.pay(attemptId);
+      await customer.check(attemptId);
+    },
+    [2250, 0],
+  ],
+  [
+    'a proof that staff accept',
+    async (customer, order) => {
+      await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+      await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+      expect((await shop.readOrder(order.id)).status).toBe('Confirmed');
+      await acceptClaim(order);
+    },
+    [2400, 0],
+  ],
+])('needs no delivery when paid with %s, and a return undoes it', async (_, pay, balances) => {
+  await rewardPurchases();
+  const customer = await addCustomer();
+  const order = await orderPlan(customer);
+  await pay(customer, order);
+  await isCompleted(order);
+  expect((await shop.readOrder(order.id)).timeline).not.toHaveProperty('Dispatched');
+  expect((await customer.balances())[1]).toBe(20);
+  expect([await linksTo(customer), await customer.notes('Delivered')]).toEqual([[], []]);
+
+  await returnOrder(order, 400);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+  expect(await customer.balances()).toEqual(balances);
+});
+
+it('is open again after a payment that has not arrived, and complete once it is paid', async () => {
+  await rewardPurchases();
+  const customer = await addCustomer();
+  const order = await orderPlan(customer);
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+  await acceptClaim(order);
+  await isCompleted(order);
+  const answer = { orderId: order.orderId, amount: 400, answer: 'takenBack' };
+  expect(await admin.call('payments-reviewManualPayment', answer)).toEqual({ success: true });
+  const reopened = await shop.readOrder(order.id);
+  expect([reopened.status, Object.keys(reopened.timeline!)]).toEqual(['Pending', ['Pending']]);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+  expect(await customer.balances()).toEqual([2000, 0]);
+
+  await payFromWallet(customer, order);
+  await isCompleted(order);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+  expect(await customer.balances()).toEqual([1600, 20]);
+});
+
+it('pays missing goods back at once if only the membership is left of an order, without its free product', async () => {
+  const customer = await addCustomer();
+  const cup = await shop.addProduct({ productQty: '' });
+  await shop.set('settings/freeProductsLimit', { active: true });
+  await shop.set('settings/freeProductsLimit/limits/cup', {
+    ...{ active: true, orderAmount: 10, perUser: 5, product: { id: cup, type: 'default' } },
+  });
+  const fields = { autoConfirmOrder: true, freeProductsAdded: ['cup'] };
+  const order = await customer.place(await customer.order({ items: [[tea, 1]], lines: [planLine], fields }));
+  await payFromWallet(customer, order);
+  const unavailable = { 1: 1 };
+  await admin.call('orders-saveUnavailableProducts', { orderId: order.orderId, unavailable });
+  await isCompleted(order);
+  expect(await customer.balances()).toEqual([1600, 0]);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+  expect((await shop.readOrder(order.id)).unavailable).toEqual({ 0: 0, 1: 1, 2: 1 });
+  expect(await linksTo(customer)).toMatchObject([
+    { message: 'Unavailable products', orderId: order.orderId },
+  ]);
+});
+
+it('completes the orders that earlier releases have left to staff', async () => {
+  const customer = await addCustomer();
+  const order = await orderPlan(customer);
+  await payFromWallet(customer, order);
+  await isCompleted(order);
+  await shop.store.database.query(
+    `update document set data = jsonb_set(data, '{status}', '"Confirmed"') where collection = 'orders' and id = $1`,
+    [order.id],
+  );
+  expect((await shop.readOrder(order.id)).status).toBe('Confirmed');
+  await shop.store.transaction(tx => tx.enqueue('completeOrders', ''));
+  await isCompleted(order);
 });

@@ -179,6 +179,13 @@ async function change(id: string, status: OrderStatus): Promise<void> {
   expect(await admin.call('orders-changeStatus', { orderId, status })).toMatchObject({ success: true });
 }
 
+/** Orders without goods complete themselves in the background. */
+const completed = () =>
+  vi.waitUntil(
+    async () => !(await store.database.query(`select id from job where name = 'completeOrder'`)).length,
+    { timeout: 20_000 },
+  );
+
 /** Staff move the order on until there is nothing left to do. */
 async function deliver(id: string): Promise<void> {
   for (let order = await shop.readOrder(id); isOpenOrder(order); order = await shop.readOrder(id))
@@ -254,6 +261,8 @@ interface Event {
   others?: Partial<Record<Kind, Cell>>;
 }
 
+/** It is complete as soon as it is paid. */
+const completedMembership = { 'membership line': 'cannot happen' } as const;
 const merge =
   (fields: object) =>
   ({ id }: Sale): Promise<unknown> =>
@@ -285,7 +294,7 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
   Cancelled: {
     happen: ({ id }) => callOff(id, 'Cancelled'),
     cell: ' → Cancelled, pays 0',
-    others: paidByHand,
+    others: { ...paidByHand, 'membership line': ' → Returned, pays 0' },
   },
   Dispatched: {
     happen: async ({ id }) => {
@@ -293,7 +302,7 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       await callOff(id, 'Cancelled');
     },
     cell: ' → Cancelled, pays 0',
-    others: paidByHand,
+    others: { ...paidByHand, ...completedMembership },
   },
   Delivered: { happen: ({ id }) => deliver(id), cell: ' → Delivered, pays 300' },
   Returned: { happen: ({ id }) => callOff(id, 'Returned'), cell: ' → Returned, pays 0' },
@@ -336,7 +345,7 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
     cell: ' → Cancelled, pays 0',
     others: {
       ...withoutGoods('cannot happen'),
-      'goods and membership': 'vendor → Delivered, pays 100',
+      'goods and membership': ' → Delivered, pays 100',
       'quotation order': 'refund → Cancelled, pays 0',
     },
   },
@@ -384,6 +393,7 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       await vi.waitUntil(async () => awaitsNewAgent(await shop.readOrder(id)), { timeout: 20_000 });
     },
     cell: 'agent → Delivered, pays 300',
+    others: completedMembership,
   },
   'a claimed payment is refused': {
     isBeforePayment: true,
@@ -440,10 +450,13 @@ it.each(Object.entries(events))('%s', { timeout: 120_000 }, async (_, event) => 
     if (!event.isBeforePayment) await pay(sale);
     return sale;
   });
+  await completed();
   const possible = sales.filter(({ kind }) => event.others?.[kind] !== 'cannot happen');
   await forAll(possible, event.happen);
+  await completed();
   const marks = await forAll(possible, ({ id }) => findMarks(id));
   await forAll(possible, async sale => event.answer?.(sale));
+  await completed();
   await forAll(possible, ({ id }) => deliver(id));
   const cells = await forAll(sales, async sale => {
     const index = possible.indexOf(sale);

@@ -12,9 +12,12 @@ export async function formatOrderNumber(
   return `${orderIdPrefix}${orderId ?? ''}`;
 }
 
+/** The label that a wallet transaction's text begins with. */
+export type EntryLabel = readonly [section: string, name: string];
+
 /** Returns the text of an order's wallet transaction, such as "Returned: ORD57", in the customer's language. */
 export const describeOrderEntry = async (
-  [section, name]: readonly [section: string, name: string],
+  [section, name]: EntryLabel,
   order: Pick<Order, 'orderId' | 'userId'>,
   tx: Transaction,
 ): Promise<string> =>

@@ -5,12 +5,12 @@ import { orderBalance, recordRefund, type Refund } from '#domain/order/order-bal
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { creditWallet } from '../wallet/credit.ts';
-import { describeOrderEntry } from './order-number.ts';
+import { describeOrderEntry, type EntryLabel } from './order-number.ts';
 
 interface RefundOptions {
   occasion: keyof OrderRefunds;
   /** The label of the wallet transactions. */
-  label: readonly [section: string, name: string];
+  label: EntryLabel;
   /** Staff have decided to credit the part that they would otherwise return by hand, too. */
   includesByHand?: boolean;
   /** Changes of the order that belong to the refund. In a write of their own, they would run the triggers without it. */

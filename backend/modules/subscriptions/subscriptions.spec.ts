@@ -439,10 +439,34 @@ describe('through the cart', () => {
       callAsAdmin('orders-saveUnavailableProducts', { orderId: purchase.orderId, unavailable });
     await expect(mark({ 0: 1 })).rejects.toMatchObject({ code: 'invalid' });
     await mark({ 1: 1 });
-    await setStatus(purchase, 'Dispatched', 'Delivered');
+    await expect.poll(customer.balances, { timeout: 20_000 }).toEqual([119.99, 0]);
     await runUntil('01-03');
-    expect(await customer.balances()).toEqual([119.99, 0]);
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30]);
+  });
+
+  it.each<[event: string, happen: (customer: Customer) => Promise<unknown>, refund: number]>([
+    ['its last day is ordered', () => runUntil('01-03'), 0],
+    [
+      'its customer removes it',
+      async customer =>
+        customer.call('subscriptions-remove', { id: (await subscriptionsOf(customer))[0]!.id }),
+      30,
+    ],
+  ])('completes the purchase of a subscription when %s', async (_, happen, refund) => {
+    const customer = await shop.addCustomer();
+    const { id } = await placeOrder(customer, await addMilk(), daily(2));
+    await payAttempt(customer, await customer.startOrderPayment('paytm', id));
+    await runUntil('01-02');
+    const statusOf = async () => (await shop.readOrder(id)).status;
+    expect(await statusOf()).toBe('Confirmed');
+    await happen(customer);
+    await expect.poll(statusOf, { timeout: 20_000 }).toBe('Delivered');
+
+    const refundAmount = refundableAmount(await shop.readOrder(id));
+    expect(await callAsAdmin('orders-returnOrderByAdmin', { order: { id }, refundAmount })).toEqual({
+      status: true,
+    });
+    expect(await customer.balances()).toEqual([refund, 0]);
   });
 
   it('makes the deliveries of a cash plan due when the purchase is cancelled before its cash is collected', async () => {

@@ -1,6 +1,8 @@
 import type { WithId } from '#domain/cloud/values';
+import { suppliedGoods } from '#domain/order/goods-to-deliver';
 import type { Order } from '#domain/order/order';
 import { hasSettledPayment, orderBalance } from '#domain/order/order-balance';
+import { isOpenOrder } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
 import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -8,15 +10,21 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
 import { creditWallet } from '../../wallet/credit.ts';
 import { debitWallet } from '../../wallet/debit.ts';
-import { describeOrderEntry } from '../order-number.ts';
+import { describeOrderEntry, type EntryLabel } from '../order-number.ts';
 import { creditRefund } from '../refund.ts';
+
+const PAYMENT_NOT_RECEIVED: EntryLabel = ['ORDER_DETAILS', 'payment_not_received'];
 
 /** Refunds the unavailable items of an order on delivery, and rewards the purchase once it is delivered and paid. */
 export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
-  if (!before || after?.status !== 'Delivered') return;
+  if (!before || !after) return;
+  const revocation = findRevocation(before, after);
+  if (after.status !== 'Delivered' && !revocation) return;
   const customer = await tx.read(`users/${after.userId}`);
   if (!customer) return;
   const order = { ...after, id: id! };
+  const referrerId = customer.referrer?.userId;
+  if (revocation) return revokeRewards(order, referrerId, revocation, tx);
   const { price, refund } = orderBalance(order);
   const isPaidNow = hasSettledPayment(after) && !hasSettledPayment(before);
   // Staff can accept a payment that includes these items after the delivery.
@@ -27,13 +35,23 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
   // The purchase of a subscription was rewarded as a whole.
   if (after.orderType === 'subscription') return;
   const wasRewarded = before.status === 'Delivered' && hasSettledPayment(before);
-  const referrerId = customer.referrer?.userId;
   // Staff have found that the payment has not arrived.
-  if (wasRewarded && !hasSettledPayment(after)) return revokeRewards(order, referrerId, tx);
+  if (wasRewarded && !hasSettledPayment(after))
+    return revokeRewards(order, referrerId, PAYMENT_NOT_RECEIVED, tx);
   if (!hasSettledPayment(after) || wasRewarded || price <= 0) return;
   await creditCashback(order, price, tx);
   if (referrerId) await creditReferrer(referrerId, order, price, tx);
 });
+
+/**
+ * Why a purchase without goods, such as a membership, earns nothing after all. It is complete as soon as it is paid, so staff can
+ * only return it, or find that the payment has not arrived.
+ */
+function findRevocation(before: Order, after: Order): EntryLabel | undefined {
+  if (before.status !== 'Delivered' || suppliedGoods(after).length) return undefined;
+  if (isOpenOrder(after)) return PAYMENT_NOT_RECEIVED;
+  return after.status === 'Returned' && orderBalance(after).price === 0 ? ['SHARED', 'returned'] : undefined;
+}
 
 /** Applies the highest rule that the order reaches and the customer has not used up. */
 async function creditCashback(order: WithId<Order>, price: number, tx: Transaction): Promise<void> {
@@ -76,6 +94,7 @@ async function creditReferrer(
 async function revokeRewards(
   order: WithId<Order>,
   referrerId: string | undefined,
+  reason: EntryLabel,
   tx: Transaction,
 ): Promise<void> {
   const { id, userId } = order;
@@ -84,16 +103,21 @@ async function revokeRewards(
     const used = await tx.read(usage);
     if (!used) continue;
     await tx.delete(usage);
-    await debitReward(userId, used.amount ?? rule.cashback, order, tx);
+    await debitReward(userId, used.amount ?? rule.cashback, { order, reason }, tx);
   }
   const reward = referrerId && (await tx.read(`users/${referrerId}/referralRewards/${userId}`));
   if (!reward || reward.orderDocId !== id) return;
   await tx.delete(`users/${referrerId}/referralRewards/${userId}`);
-  await debitReward(referrerId, reward.amount, order, tx);
+  await debitReward(referrerId, reward.amount, { order, reason }, tx);
 }
 
-async function debitReward(uid: string, earned: number, order: Order, tx: Transaction): Promise<void> {
+async function debitReward(
+  uid: string,
+  earned: number,
+  { order, reason }: { order: Order; reason: EntryLabel },
+  tx: Transaction,
+): Promise<void> {
   const amount = Math.min(earned, (await tx.read(`users/${uid}`))?.wallet?.cashback ?? 0);
-  const message = await describeOrderEntry(['ORDER_DETAILS', 'payment_not_received'], order, tx);
+  const message = await describeOrderEntry(reason, order, tx);
   if (amount > 0) await debitWallet(uid, { from: 'cashback', amount, message }, tx);
 }

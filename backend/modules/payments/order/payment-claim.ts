@@ -7,6 +7,7 @@ import type {
   RecordedPayment,
   ReplacedPayment,
 } from '#domain/order/order';
+import { suppliedGoods } from '#domain/order/goods-to-deliver';
 import { hasSettledPayment, heldAmounts, heldByHand, isPayable } from '#domain/order/order-balance';
 import { calculateTerms, totalDue, type PaymentTerms } from '#domain/payment/payment-terms';
 import { affordableShares } from '#domain/payment/wallet-shares';
@@ -109,7 +110,7 @@ export async function takeBackPayment(
 
 /**
  * Returns the fields that make an order unpaid again, and gives the wallet's share back. What has moved on meanwhile stays:
- * refunds, missing items, and the status unless only the payment had confirmed the order.
+ * refunds, missing items, and the status unless only the payment had confirmed or completed the order.
  */
 async function restorePayment(
   order: WithId<Order>,
@@ -134,7 +135,10 @@ async function restorePayment(
   const info = await readSettings(tx, 'payment/info');
   const terms = calculateTerms(unpaid, { ...shares, isPartial: false, surcharge }, info);
   const { walletAmount = 0, cashbackAmount = 0, partialPayment, payment } = replaced;
-  const isPendingAgain = replaced.status === 'Pending' && order.status === 'Confirmed';
+  // Nobody delivers an order without goods, so its payment completes it.
+  const isCompletedByPayment =
+    order.status === 'Delivered' && !order.timeline?.Dispatched && !suppliedGoods(order).length;
+  const isReopened = isCompletedByPayment || order.status === 'Confirmed';
   return {
     ...terms,
     ...{ walletAmount, cashbackAmount },
@@ -144,6 +148,8 @@ async function restorePayment(
     payment: payment.status === 'pending' ? { ...payment, status: 'failed' } : payment,
     'ledger.paid.wallet': shares.walletAmount,
     'ledger.paid.cashback': shares.cashbackAmount,
-    ...(isPendingAgain && { status: 'Pending', 'timeline.Confirmed': fieldOp.delete }),
+    ...(isReopened && { status: replaced.status }),
+    ...(isReopened && replaced.status === 'Pending' && { 'timeline.Confirmed': fieldOp.delete }),
+    ...(isCompletedByPayment && { 'timeline.Delivered': fieldOp.delete }),
   };
 }

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
-import { regularSteps, voidedStatuses } from '#domain/order/order-status';
+import { isOpenOrder, regularSteps, voidedStatuses } from '#domain/order/order-status';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
@@ -81,10 +81,10 @@ export class OrderTimelineComponent {
 
   protected readonly steps = computed(() => {
     const { status, timeline = {} } = this.order();
-    // An order that left the regular path lists only what happened to it.
-    const steps = regularSteps.includes(status)
+    // A closed order lists only what happened to it: one without goods is never dispatched.
+    const steps = isOpenOrder({ status })
       ? regularSteps
-      : [...regularSteps.filter(step => timeline[step]), status];
+      : [...regularSteps.filter(step => timeline[step] && step !== status), status];
     return steps.map(step => ({
       label:
         step === 'Pending'
