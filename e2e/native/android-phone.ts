@@ -61,8 +61,8 @@ export class AndroidPhone {
   readonly releases = new Map<string, Map<string, Buffer>>();
   /** The update that runs, or will after a reload. Without it, the phone runs the packed app. */
   releaseId: string | undefined;
-  /** Whether the scripts of an update throw an error. */
-  isReleaseBroken = false;
+  /** Replaces the scripts of an update. */
+  releaseScript: string | undefined;
   /** Whether the update has reported its start. Otherwise the phone would go back to the packed app. */
   isReleaseConfirmed = false;
   signInProviders: Record<string, unknown> = {};
@@ -255,7 +255,8 @@ export class AndroidPhone {
     const file = `${this.assetsFolder}public${name}`;
     const release = this.releases.get(this.releaseId ?? '');
     if (release ? !release.has(name.slice(1)) : !existsSync(file)) return undefined;
-    if (release && this.isReleaseBroken && path.endsWith('.js')) return Buffer.from('throw new Error()');
+    if (release && this.releaseScript !== undefined && path.endsWith('.js'))
+      return Buffer.from(this.releaseScript);
     const content = release?.get(name.slice(1)) ?? readFileSync(file);
     if (!isRoute(path)) return content;
     // The app was built for the shop's public URL.

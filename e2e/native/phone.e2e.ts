@@ -224,20 +224,23 @@ test('the app replaces itself with the build that the server has', async ({ phon
   await backend.change('settings/environment', { codepush: false });
 });
 
-test('the app leaves an update that does not start, and does not try it again', async ({
-  phone,
-  backend,
-}) => {
-  await backend.change('settings/environment', { codepush: true });
-  phone.isOutdated = true;
-  phone.isReleaseBroken = true;
-  const page = await phone.start();
-  await expect.poll(() => phone.releaseId).toBeDefined();
-  await expect.poll(() => phone.releaseId).toBeUndefined();
-  await signIn(page, backend, shopper);
-  expect(phone.releaseId).toBeUndefined();
-  await backend.change('settings/environment', { codepush: false });
-});
+test.for([
+  ['fails', 'throw new Error()'],
+  ['waits forever', ''],
+] as const)(
+  'the app leaves an update whose start %s, and does not try it again',
+  async ([, script], { phone, backend }) => {
+    await backend.change('settings/environment', { codepush: true });
+    phone.isOutdated = true;
+    phone.releaseScript = script;
+    const page = await phone.start();
+    await expect.poll(() => phone.releaseId).toBeDefined();
+    await expect.poll(() => phone.releaseId).toBeUndefined();
+    await signIn(page, backend, shopper);
+    expect(phone.releaseId).toBeUndefined();
+    await backend.change('settings/environment', { codepush: false });
+  },
+);
 
 test('the app leads to its store while the shop requires another version', async ({ phone, backend }) => {
   const page = await phone.start();
