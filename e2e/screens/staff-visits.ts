@@ -87,7 +87,10 @@ export const adminVisits: Visits = {
     await editFirstRow('all-filters')(visitor);
     await visitor.click(visitor.page.locator('app-links-field button').first());
   },
-  'select-filters': inProductEditor('NEW_PRODUCT.details', 'NEW_PRODUCT.filters_added'),
+  'select-filters': async visitor => {
+    await inProductEditor('NEW_PRODUCT.details')(visitor);
+    await visitor.click('app-product-details-form .choice:has([name=options-outline])');
+  },
   'templates-modal': inProductEditor('NEW_PRODUCT.basic', 'NEW_PRODUCT.import_template'),
 };
 
