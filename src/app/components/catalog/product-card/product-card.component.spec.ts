@@ -3,12 +3,15 @@ import type { Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
 import { openScreen, type ScreenOptions } from '#app/pages/testing/open-screen';
 import { Documents } from '#app/platform/cloud/documents';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartService } from '#app/services/cart/cart.service';
 import { singleVendorSettings } from '#app/services/vendor/vendor-settings';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { FeatureProductsComponent } from '../feature-products/feature-products.component.ts';
 import { ProductGridComponent } from '../product-grid/product-grid.component.ts';
+
+showLabelParameters();
 
 const shopper = { uid: 'u1', userRole: 'user' } as const;
 const open = vi.fn<(path: string, options: object) => Promise<void>>();
@@ -60,7 +63,7 @@ const packs = (...stock: string[]) => ({
 
 it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['the price', {}, /TeaFirst flush \$100.00 SHOP_CATEGORIES.add_to_cart$/, /off/],
-  ['the discount', { prodPrice: 60, discountedPrice: 50 }, /^17% CO_PRODUCT_GRID.off.*\$50.00 \$60.00/],
+  ['the discount', { prodPrice: 60, discountedPrice: 50 }, /^CO_PRODUCT_GRID.off 17.*\$50.00 \$60.00/],
   [
     'a small reduction without a percentage',
     { prodPrice: 1000, discountedPrice: 996 },
@@ -84,7 +87,7 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
       variantType: 'pieces',
       priceList: [packWith({ weight: '6', name: 'Half a dozen', price: 10, discountedPrice: 8 })],
     },
-    /20%.*Half a dozen \$8.00 \/ SHARED.pc \$10.00/,
+    /off 20 .*Half a dozen \$8.00 \/ SHARED.pc \$10.00/,
   ],
   [
     'a View button for a product with price slabs',

@@ -19,7 +19,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       <s class="amount">{{ listPrice() | currency }}</s>
     }
     @if (showDiscount() && discountPercent()) {
-      <span class="discount">{{ discountPercent() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
+      <span class="discount">{{ 'SHOP_CATEGORIES.off' | translate: { percent: discountPercent() } }}</span>
     }
   `,
   styles: `

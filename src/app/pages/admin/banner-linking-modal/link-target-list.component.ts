@@ -14,7 +14,7 @@ import { LinkTargets, type LinkCandidate, type ListedLinkKind } from '#app/servi
       emptyIcon="search"
       [list]="list"
       [emptyText]="{
-        text: ('BANNER_LINKING_MODAL.no_available' | translate) + ' ' + (kindLabel() | translate),
+        text: 'BANNER_LINKING_MODAL.no_available' | translate: { kind: (kindLabel() | translate) },
       }"
     >
       @for (row of list.visible(); track row.id) {

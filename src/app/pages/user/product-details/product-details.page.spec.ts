@@ -255,7 +255,8 @@ it.each<[string, Scenario, string]>([
   const dynamicLink = 'https://shop.example/product-details/shirt/';
   const { press, socialShare } = await openProduct({ dynamicLink }, scenario);
   await press('.share');
-  expect(socialShare).toHaveBeenCalledWith(message, 'check_this_out Velmora', undefined, dynamicLink, 'all');
+  const subject = 'PRODUCT_DETAILS.check_this_out';
+  expect(socialShare).toHaveBeenCalledWith(message, subject, undefined, dynamicLink, 'all');
 });
 
 it("opens the booking modal with the selected variant's schedule", async () => {

@@ -65,7 +65,7 @@ export class ProductSharing {
     const cover = product.coverPic?.url;
     await this.links.socialShare(
       message,
-      `${PRODUCT_DETAILS.check_this_out} ${storeName}`,
+      this.labels.get('PRODUCT_DETAILS.check_this_out', { store: storeName }),
       cover === placeholderUrl ? undefined : cover,
       product.dynamicLink,
       'all',

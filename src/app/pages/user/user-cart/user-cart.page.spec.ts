@@ -111,7 +111,7 @@ it('shows why an order cannot be placed', async () => {
   const { checkout, emit, navigateForward, notified, publishLimits } = await openCart([line('tea')]);
   await publishLimits({ minOrderAmount: '500.75' });
   await checkout();
-  expect(notified).toHaveBeenLastCalledWith('min_amount_for_order_place_msg $500.75');
+  expect(notified).toHaveBeenLastCalledWith('USER_CART.min_amount_for_order_place_msg');
   await emit('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);
   await checkout();
   expect(notified).toHaveBeenLastCalledWith('Back at eight');

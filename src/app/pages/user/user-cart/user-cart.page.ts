@@ -189,7 +189,7 @@ export default class UserCartPage {
 
   private issueMessage(issue: CheckoutIssue): string {
     const { SHARED, USER_CART } = this.labels.labels;
-    const amount = 'limit' in issue ? ` ${this.money.format(issue.limit)}` : '';
+    const amount = 'limit' in issue ? this.money.format(issue.limit) : '';
     const messages = {
       closed: rejectionMessage('shop-closed', this.labels, this.storeInfo()),
       'exclusive-vendor': USER_CART.exclusive_vendor,
@@ -197,9 +197,9 @@ export default class UserCartPage {
       unavailable: SHARED.remove_ofs_products,
       'below-minimum-quantity': USER_CART.min_qty_required_for_products_msg,
       'above-stock': USER_CART.required_qty_unavailable,
-      'order-too-large': USER_CART.max_amount_for_order_place_msg,
-      'order-too-small': USER_CART.min_amount_for_order_place_msg,
+      'order-too-large': this.labels.get('USER_CART.max_amount_for_order_place_msg', { amount }),
+      'order-too-small': this.labels.get('USER_CART.min_amount_for_order_place_msg', { amount }),
     };
-    return messages[issue.reason] + amount;
+    return messages[issue.reason];
   }
 }

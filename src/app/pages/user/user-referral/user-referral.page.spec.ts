@@ -45,8 +45,8 @@ it('creates the link at the first share that succeeds', async () => {
   expect(generate).toHaveBeenCalledTimes(2);
   expect(find('.link b').textContent).toBe(link);
   expect(socialShare).toHaveBeenLastCalledWith(
-    'hey_msg *Market*. use_referral_msg 50 as_cashback download_now',
-    'refer_subject Market',
+    'USER_REFERRAL.hey_msg',
+    'USER_REFERRAL.refer_subject',
     undefined,
     link,
     'all',

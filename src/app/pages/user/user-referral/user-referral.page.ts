@@ -77,13 +77,14 @@ export default class UserReferralPage {
   protected async shareApp({ friendCashback }: ReferralSettings): Promise<void> {
     if (this.isCreatingLink) return;
     if (!this.link()) await this.createLink();
-    const texts = this.labels.labels.USER_REFERRAL;
-    if (!this.link()) return this.dialogs.presentToast(texts.app_sharing_error, 2000, 'above-footer');
+    if (!this.link()) {
+      const { app_sharing_error } = this.labels.labels.USER_REFERRAL;
+      return this.dialogs.presentToast(app_sharing_error, 2000, 'above-footer');
+    }
 
-    const { storeName, appSharingImg } = this.config.environment;
-    // Messaging apps show text between asterisks in bold.
-    const message = `${texts.hey_msg} *${storeName}*. ${texts.use_referral_msg} ${friendCashback} ${texts.as_cashback} ${texts.download_now}`;
-    const subject = `${texts.refer_subject} ${storeName}`;
+    const { storeName: store, appSharingImg } = this.config.environment;
+    const message = this.labels.get('USER_REFERRAL.hey_msg', { store, cashback: friendCashback });
+    const subject = this.labels.get('USER_REFERRAL.refer_subject', { store });
     await this.links.socialShare(message, subject, appSharingImg || undefined, this.link(), 'all');
   }
 

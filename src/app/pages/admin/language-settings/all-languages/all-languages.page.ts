@@ -4,7 +4,6 @@ import type { Language } from '#domain/language/language';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { NavController } from '#app/platform/ionic';
-import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -79,8 +78,10 @@ export default class AllLanguagesPage {
     if (isDeleted) this.announce(language, 'ALL_LANGUAGES.delete_lang_success_msg');
   }
 
-  /** These labels are the rest of a sentence that starts with the language's name. */
-  private announce({ langName }: Language, label: LabelKey): void {
-    void this.dialogs.presentToast(`${langName} ${this.labels.get(label)}`, 2000, 'above-footer');
+  private announce(
+    { langName }: Language,
+    label: `ALL_LANGUAGES.${'make_default' | 'delete_lang'}_success_msg`,
+  ): void {
+    void this.dialogs.presentToast(this.labels.get(label, { language: langName }), 2000, 'above-footer');
   }
 }

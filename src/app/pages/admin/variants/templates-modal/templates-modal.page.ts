@@ -26,7 +26,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
           >
             <ion-icon name="arrow-back" aria-hidden="true" />
           </button>
-          {{ 'TEMPLATES_MODAL.select' | translate }} {{ template.type }}
+          {{ 'TEMPLATES_MODAL.select' | translate: { type: template.type } }}
         </h2>
         <app-section>
           <div class="full">

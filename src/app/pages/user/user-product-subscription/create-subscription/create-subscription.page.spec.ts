@@ -22,11 +22,11 @@ it('keeps the length within the shop’s limits, and names the limit', async () 
   const { press, find, notified } = await openScreen(CreateSubscriptionPage, { inputs });
   await press(`${LENGTH} button`);
   expect(find('.total b').textContent).toContain('200.00');
-  expect(notified).toHaveBeenLastCalledWith('min_value_check 5');
+  expect(notified).toHaveBeenLastCalledWith('CREATE_SUBSCRIPTION.min_value_check');
   await press(`${LENGTH} .more`);
   await press(`${LENGTH} .more`);
   expect(find('.total b').textContent).toContain('240.00');
-  expect(notified).toHaveBeenLastCalledWith('max_value_check 6');
+  expect(notified).toHaveBeenLastCalledWith('CREATE_SUBSCRIPTION.max_value_check');
 });
 
 it.each([

@@ -297,7 +297,9 @@ export default class CreateSubscriptionPage {
   }
 
   private showLimit(limit: 'min' | 'max'): void {
-    const text = this.labels.labels.CREATE_SUBSCRIPTION[`${limit}_value_check`];
-    void this.dialogs.presentToast(`${text} ${this.range()[limit]}`, 2000, 'above-footer');
+    const message = this.labels.get(`CREATE_SUBSCRIPTION.${limit}_value_check`, {
+      limit: this.range()[limit],
+    });
+    void this.dialogs.presentToast(message, 2000, 'above-footer');
   }
 }
