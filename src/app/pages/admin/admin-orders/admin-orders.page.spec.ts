@@ -1,7 +1,10 @@
 import { getDebugNode } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { builtInEnvironment } from '#domain/config/environment';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order } from '#domain/order/order';
 import { openScreen } from '#app/pages/testing/open-screen';
+import { Documents } from '#app/platform/cloud/documents';
 import { UserService } from '#app/services/user/user.service';
 import AdminOrdersPage from './admin-orders.page.ts';
 
@@ -46,4 +49,25 @@ it('finds the products to deliver by the order number as it is shown', async () 
   await settled();
   expect(page.textContent).toContain('Lentils');
   expect(page.textContent).not.toContain('Rice');
+});
+
+it('marks an order whose delivery day was closed as soon as it is listed', async () => {
+  const scheduledDate = new Date(Date.now() + 2 * 86_400_000);
+  const closedDay = {
+    id: slotsDocumentId(scheduledDate, builtInEnvironment.timeZone),
+    slots: [{ active: false }],
+  };
+  let publishDays!: (days: readonly object[]) => void;
+  const watch = (_: string, __: object, onUpdate: typeof publishDays) => {
+    publishDays = onUpdate;
+    return { stop: () => undefined };
+  };
+  const { emit, page } = await openScreen(AdminOrdersPage, {
+    providers: [{ provide: Documents, useValue: { watch } }],
+  });
+  publishDays([closedDay]);
+  await emit('user:publishPendingOrdersForAdmin', [
+    { ...orderWith('Rice'), createdAt: new Date(), scheduledDate },
+  ]);
+  expect(page.textContent).toContain('planned_time_closed');
 });

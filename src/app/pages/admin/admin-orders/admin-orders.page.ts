@@ -11,6 +11,7 @@ import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { followShop } from '#app/services/order/follow-shop';
 import { UserService } from '#app/services/user/user.service';
 
 /** The shop's open and closed orders, and the products that are still to be dispatched. */
@@ -152,6 +153,11 @@ export default class AdminOrdersPage {
     const found = this.foundOrders.hasValue() ? this.foundOrders.value() : [];
     return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
+
+  constructor() {
+    // Read together with the orders. Marks that appear later would move the buttons under the finger.
+    followShop();
+  }
 
   /**
    * Neither the products nor the found orders are live, so they are read again on every visit. The old ones stay until then,
