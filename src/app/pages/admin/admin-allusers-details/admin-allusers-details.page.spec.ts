@@ -1,4 +1,6 @@
 import { getDebugNode } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
 import { newUser } from '#domain/user/new-user';
 import { openScreen } from '#app/pages/testing/open-screen';
 import AdminAllusersDetailsPage from './admin-allusers-details.page.ts';
@@ -22,6 +24,18 @@ it('does not take a balance that has not arrived for an empty one', async () => 
   expect(charge().disabled).toBe(true);
   await emit('wallet:publishUserWalletDetails', { ...udata, id: 'asha' });
   expect(charge().disabled).toBe(false);
+});
+
+it.each([
+  ['has arrived', { ...udata, id: 'asha' }],
+  ['turns out to be missing', undefined],
+])('shows the orders once the profile above them %s', async (_, user) => {
+  const { emit, find } = await openScreen(AdminAllusersDetailsPage, { state: { uid: 'asha' } });
+  const order = { id: 'o1', userId: 'asha', orderId: 57, products: [], payment: {}, createdAt: new Date() };
+  await emit('user:publishAllOrdersOfUser', [order as unknown as WithId<Order>]);
+  expect(find('app-order-card')).toBeNull();
+  await emit('wallet:publishUserWalletDetails', user);
+  expect(find('app-order-card')).not.toBeNull();
 });
 
 it('opens no charge form for an empty wallet', async () => {

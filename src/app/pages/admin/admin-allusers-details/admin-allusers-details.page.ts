@@ -21,6 +21,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { whenKnown } from '#app/platform/signals/server-value';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { followShop } from '#app/services/order/follow-shop';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DefaultAgentComponent } from './default-agent.component.ts';
 
@@ -52,6 +53,8 @@ export default class AdminAllusersDetailsPage {
   protected readonly uid = this.state?.uid ?? routeRecordId() ?? '';
   /** The opening page's copy, until the live record arrives. */
   protected readonly user = signal(this.state?.udata);
+  /** The lists wait for the record, because the profile above them would push them down under the finger. */
+  protected readonly isProfileLoaded = signal(!!this.state?.udata);
   protected readonly activeTab = signal(this.state?.activeTabIndex ?? 0);
   protected readonly isWalletShown = computed(() => this.activeTab() === WALLET_TAB);
   protected readonly balance = whenKnown(this.user, ({ wallet }) => wallet?.balance ?? 0);
@@ -72,6 +75,11 @@ export default class AdminAllusersDetailsPage {
   private readonly managers = inject(ManagerAccess);
   private readonly navigation = inject(NavController);
 
+  constructor() {
+    // Read together with the orders. Marks that appear later would move the buttons under the finger.
+    followShop();
+  }
+
   async ionViewWillEnter(): Promise<void> {
     const { bus, uid } = this;
     if (!uid) return void this.navigation.navigateRoot('tabs/tabs/admin-allusers');
@@ -85,8 +93,11 @@ export default class AdminAllusersDetailsPage {
       if (owner === uid) this.addresses.set(addresses);
     });
     bus.on('wallet:publishUserWalletDetails', user => {
-      if (user?.id === uid) this.user.set(user);
+      if (user && user.id !== uid) return;
+      if (user) this.user.set(user);
+      this.isProfileLoaded.set(true);
     });
+    bus.onFailure('wallet:getUserWalletDetails', () => this.isProfileLoaded.set(true));
     this.isCovered.set(false);
     this.load();
     this.canAdjustWallet.set(await this.managers.hasPermission('admin-allusers'));

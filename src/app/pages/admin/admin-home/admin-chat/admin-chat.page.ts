@@ -59,7 +59,11 @@ function readUserId(): string {
           </small>
         </div>
       }
-      <ion-button [attr.aria-label]="'ADMIN_CHAT.options' | translate" (click)="presentActionSheet()">
+      <ion-button
+        [attr.aria-label]="'ADMIN_CHAT.options' | translate"
+        [disabled]="!userDetails()"
+        (click)="presentActionSheet()"
+      >
         <ion-icon slot="icon-only" [icon]="optionsIcon" aria-hidden="true" />
       </ion-button>
     </app-page-header>
