@@ -20,3 +20,18 @@ it.each<[what: string, fields: Partial<Order>, shown: string[]]>([
   });
   expect(TEXTS.filter(text => page.textContent.includes(text))).toEqual(shown);
 });
+
+it('keeps the place of an agent whose name is still loading', async () => {
+  let answer!: (agent: { name: string; phoneNo: string }) => void;
+  const getDeliveryAgent = () => new Promise(resolve => (answer = resolve));
+  const { page, settled } = await openScreen(DeliveryProgressComponent, {
+    inputs: { order: assigned },
+    providers: [{ provide: OrderExtras, useValue: { getDeliveryAgent } }],
+  });
+  const countParagraphs = () => page.querySelectorAll('app-order-section p').length;
+  expect(countParagraphs()).toBe(2);
+  answer({ name: 'Rahul', phoneNo: '+911000000003' });
+  await settled();
+  expect(page.textContent).toContain('Rahul');
+  expect(countParagraphs()).toBe(2);
+});

@@ -13,7 +13,9 @@ import { OrderExtras } from '#app/services/order/order-extras';
   selector: 'app-delivery-progress',
   imports: [IonButton, OrderSectionComponent, TranslatePipe],
   template: `
-    @if (agent.hasValue() && agent.value(); as contact) {
+    @let contact = agent.hasValue() ? agent.value() : undefined;
+    <!-- Keeps the place of a name that is still loading, so that the products below do not move under the finger. -->
+    @if (contact || agent.isLoading()) {
       <app-order-section [heading]="'USER_ORDER_DETAILS.delivery_agent' | translate">
         @if (canTrack()) {
           <ion-button slot="end" size="small" fill="outline" (click)="onClickTrackOrder()">
@@ -21,8 +23,12 @@ import { OrderExtras } from '#app/services/order/order-extras';
           </ion-button>
         }
         <p class="split">
-          <bdi>{{ contact.name }}</bdi>
-          <a dir="ltr" [href]="'tel:' + contact.phoneNo">{{ contact.phoneNo }}</a>
+          @if (contact) {
+            <bdi>{{ contact.name }}</bdi>
+            <a dir="ltr" [href]="'tel:' + contact.phoneNo">{{ contact.phoneNo }}</a>
+          } @else {
+            &nbsp;
+          }
         </p>
         @if (isWaiting()) {
           <p class="muted">{{ 'USER_ORDER_DETAILS.delivery_not_started' | translate }}</p>
