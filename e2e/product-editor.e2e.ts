@@ -176,7 +176,7 @@ emptyShopTest(
     await backend.put('features/delivery', { isAllowAllPincodes: true });
     const owner = await newPage();
     await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
-    await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
+    await owner.locator('ion-tab-button', { hasText: 'Users' }).waitFor(); // customers have no such tab
     await createStructure(owner);
     await createProducts(owner);
     const products = Object.values(await backend.list<Product>('products'));

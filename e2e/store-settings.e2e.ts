@@ -124,7 +124,7 @@ async function writePolicies(page: Page): Promise<void> {
 test('an owner sets up an empty shop, and a customer sees each setting', async ({ backend, newPage }) => {
   const owner = await newPage();
   await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
-  await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
+  await owner.locator('ion-tab-button', { hasText: 'Users' }).waitFor(); // customers have no such tab
   await goTo(owner, 'Settings');
   await enterStoreDetails(owner);
   const weekday = await setUpDelivery(owner);

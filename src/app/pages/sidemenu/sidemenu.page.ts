@@ -114,8 +114,9 @@ export default class SidemenuPage {
 
   constructor() {
     setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
-    for (const topic of ['auth:roleOnAuthState', 'user:permissionsUpdated'] as const)
-      this.bus.on(topic, () => this.isDocked && this.loadUser());
+    // The menu can be open when the server says that the user has another role than at the last visit.
+    this.bus.on('auth:roleOnAuthState', role => (this.isDocked || role !== this.role()) && this.loadUser());
+    this.bus.on('user:permissionsUpdated', () => this.isDocked && this.loadUser());
     this.bus.on('auth:signedOut', () => {
       this.signOuts++;
       this.setUser();
