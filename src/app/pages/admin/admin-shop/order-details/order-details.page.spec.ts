@@ -171,3 +171,19 @@ describe('money outside the app', () => {
     expect(sent).toEqual(requests);
   });
 });
+
+it('shows an order with all controls in place, once it is known what the user may do with it', async () => {
+  let answer!: (isAllowed: boolean) => void;
+  const hasPermission = () => new Promise<boolean>(resolve => (answer = resolve));
+  const { emit, find, settled } = await openScreen(OrderDetailsPage, {
+    state: { orderId: 57 },
+    providers: [{ provide: ManagerAccess, useValue: { hasPermission } }],
+  });
+  await emit('user:publishOrderDetailsWithOrderId', [order]);
+  expect(find('app-order-address')).toBeNull();
+  answer(true);
+  await settled();
+  expect(find('app-order-address')).not.toBeNull();
+  // The agents arrive later.
+  expect(find<HTMLSelectElement>('select').disabled).toBe(true);
+});

@@ -51,6 +51,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { serverValue } from '#app/platform/signals/server-value';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { followOrder } from '#app/services/order/follow-order';
@@ -141,7 +142,9 @@ export default class OrderDetailsPage {
   protected readonly storedOrder = signal<WithId<Order> | null | undefined>(undefined);
   /** The numbers of pieces that the user has changed. They are stored when the order is confirmed. */
   private readonly pieces = signal<LineCounts>({});
+  /** Shown once it is known what the user may do with it, so that no control appears later and moves the others. */
   protected readonly order = computed(() => {
+    if (this.canManage() === undefined) return undefined;
     const order = this.storedOrder();
     return order && canChangePieces(order) ? { ...order, ...changePieces(order, this.pieces()) } : order;
   });
@@ -161,7 +164,7 @@ export default class OrderDetailsPage {
     return agent && (isActiveAgent(agent) ? 'SHARED.rejected' : 'ADMIN_ALLUSERS.blocked');
   });
   /** False for a manager who came from the chat or the user list without the permission for orders. */
-  protected readonly canManage = signal(false);
+  protected readonly canManage = serverValue<boolean>();
 
   protected readonly statusButtons = computed(() => {
     const order = this.order();
@@ -196,7 +199,7 @@ export default class OrderDetailsPage {
     followOrder(this.orderId, order => this.storedOrder.set(order));
   }
 
-  async ionViewWillEnter(): Promise<void> {
+  ionViewWillEnter(): void {
     this.isActive = true;
     this.isBusy.set(false);
     this.pieces.set({});
@@ -206,13 +209,16 @@ export default class OrderDetailsPage {
     this.bus.on('user:publishAllDeliveryAgents', agents => this.allDeliveryAgents.set(agents));
     this.bus.on('user:noDeliveryAgents', () => this.allDeliveryAgents.set([]));
     this.loadOrder();
-
-    this.canManage.set(await this.managers.hasPermission('admin-orders'));
-    if (this.canManage()) this.bus.publish('user:getAllDeliveryAgents');
+    void this.checkPermission();
   }
 
   ionViewWillLeave(): void {
     this.isActive = false;
+  }
+
+  private async checkPermission(): Promise<void> {
+    this.canManage.set(await this.managers.hasPermission('admin-orders'));
+    if (this.canManage()) this.bus.publish('user:getAllDeliveryAgents');
   }
 
   protected loadOrder(): void {
