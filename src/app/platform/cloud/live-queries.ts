@@ -1,10 +1,17 @@
 import { inject, Service } from '@angular/core';
-import type { LiveUpdate } from '#domain/cloud/protocol';
+import type { ErrorCode, LiveUpdate } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import type { ApiError } from '#domain/cloud/api-error';
 import { toWire, type WithId } from '#domain/cloud/values';
 import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
+
+/**
+ * Others at the same network address can use up what it may have, and a database can be restarting. Neither lasts, and a
+ * page may stay open for hours.
+ */
+const TEMPORARY_ERRORS: readonly ErrorCode[] = ['too-many', 'unavailable'];
+const RETRY_INTERVAL_MS = 20_000;
 
 export interface LiveSubscription {
   stop(): void;
@@ -71,7 +78,7 @@ export class LiveQueries {
     });
   }
 
-  private watch(shared: SharedQuery): void {
+  private watch(shared: SharedQuery, isRetry = false): void {
     this.unwatch(shared);
     // All queries are resubscribed when the connection opens.
     if (!this.connection.isOpen) return;
@@ -87,9 +94,19 @@ export class LiveQueries {
       },
       error => {
         if (shared.subscription !== subscription) return;
+        const isTemporary = TEMPORARY_ERRORS.includes(error.code);
+        if (isTemporary) this.retryLater(shared, subscription);
+        // The listeners know already.
+        if (isTemporary && isRetry) return;
         shared.listeners.forEach(listener => listener.onError(error));
       },
     );
+  }
+
+  private retryLater(shared: SharedQuery, subscription: ServerSubscription): void {
+    setTimeout(() => {
+      if (shared.subscription === subscription) this.watch(shared, true);
+    }, RETRY_INTERVAL_MS);
   }
 
   private unwatch(shared: SharedQuery): void {
