@@ -108,6 +108,22 @@ it('runs the short tasks of an account first, as soon as their duration is known
   expect(order).toHaveLength(7);
 });
 
+it('runs a long task of an account although its short ones never end', async () => {
+  const { run, order } = createQueue();
+  await Promise.all([run('office', 9), run('office', 1)]);
+  let isOver = false;
+  const keepAsking = async () => {
+    while (!isOver) await run('office', 1);
+  };
+  const colleagues = Array.from({ length: 5 }, keepAsking);
+  order.length = 0;
+  const long = run('office', 9).then(() => (isOver = true));
+  while (!isOver && order.length < 100) await nextTurn();
+  expect(isOver).toBe(true);
+  isOver = true;
+  await Promise.all([long, ...colleagues]);
+});
+
 it('makes an account pause between long tasks, but not staff, short tasks or others', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const { run, order } = createQueue();

@@ -14,6 +14,8 @@ const UPDATE_HANDICAP_MS = 50;
 /** Every so many tasks, the account that has waited longest comes first, so that nobody waits forever. */
 const OLDEST_REQUEST_INTERVAL = 8;
 const OLDEST_UPDATE_INTERVAL = 9;
+/** The same within an account: its short tasks may never end. */
+const OLDEST_TASK_INTERVAL = 8;
 /** The server's own work, such as the commits of everybody's writes, gets at least every fourth turn. */
 const OWN_TURN_INTERVAL = 4;
 
@@ -44,6 +46,8 @@ interface Account {
   earlierDemand: number;
   /** When its last task ended. The wait for the next one does not count yet, or those who have to wait would fall back. */
   lastEnd: number;
+  /** How many tasks it has started since its last pause. */
+  turnCount: number;
   /** The position of its next task in `waiting`, once that has been chosen. */
   next?: number;
 }
@@ -118,7 +122,7 @@ export class FairQueue {
     const since = performance.now();
     const account = accounts.get(key) ?? {
       ...{ key, isBackground: client?.isBackground ?? false, mustRest: !!client && !client.isStaff },
-      ...{ running: 0, waiting: [], since, lastEnd: since },
+      ...{ running: 0, waiting: [], turnCount: 0, since, lastEnd: since },
       earlierDemand: this.getRecentUse(key, since).demand,
     };
     accounts.set(key, account);
@@ -157,6 +161,7 @@ export class FairQueue {
       if (!key) this.lastOwnTurn = this.turnCount;
       this.running++;
       account.running++;
+      account.turnCount++;
       if (isBackground) this.runningInBackground++;
       const isBusy = this.isBusy(account);
       if (isBusy) this.runningForBusy++;
@@ -186,7 +191,7 @@ export class FairQueue {
         if (!waiting.length || (key && account.running >= perAccount)) continue;
         if (!mayServeBusy && this.isBusy(account)) continue;
         // The server's own tasks depend on each other, so they keep their order.
-        account.next ??= key ? this.findShortest(waiting) : 0;
+        account.next ??= key && !this.isOldestTaskDue(account, now) ? this.findShortest(waiting) : 0;
         const estimate = this.estimateMs(waiting[account.next]!);
         const restEnd = this.getRestEnd(account, estimate);
         if (restEnd > now) {
@@ -257,6 +262,11 @@ export class FairQueue {
   /** An unknown task may be long. */
   private estimateMs({ kind }: Waiter): number {
     return this.durations.get(kind) ?? this.options.shortTaskMs + 1;
+  }
+
+  private isOldestTaskDue(account: Account, now: number): boolean {
+    if ((account.turnCount + 1) % OLDEST_TASK_INTERVAL) return false;
+    return this.getRestEnd(account, this.estimateMs(account.waiting[0]!)) <= now;
   }
 
   private findShortest(waiting: readonly Waiter[]): number {
