@@ -99,13 +99,14 @@ export class DocumentStore {
   }
 
   /** Loads these documents with one query. The returned reader serves them from memory and others from the database. */
-  async prefetch(paths: readonly string[]): Promise<Pick<DocumentStore, 'read'>> {
+  async prefetch(paths: readonly string[]): Promise<Pick<DocumentStore, 'read' | 'list'>> {
     const documents = await this.readAll(paths);
     return {
       read: async <Path extends string>(path: Path) =>
         paths.includes(path)
           ? structuredClone(documents[paths.indexOf(path)] as WithId<RecordAt<Path>>)
           : this.read(path),
+      list: (collection, query) => this.list(collection, query),
     };
   }
 

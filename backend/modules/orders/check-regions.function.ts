@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { getProductPath } from '#domain/cart/product-path';
 import { findProductsNotInRegion } from '#domain/region/region-supply';
 import { isShopper } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
@@ -16,6 +17,8 @@ export const checkRegions = callable({
       .optional(),
     regionId: textSchema.optional(),
   }),
-  run: ({ products, address, regionId: chosenRegion }, { backend: { store } }) =>
-    findProductsNotInRegion(products, { address, chosenRegion }, store),
+  run: async ({ products, address, regionId: chosenRegion }, { backend: { store } }) => {
+    const reader = await store.prefetch(products.filter(({ productId }) => productId).map(getProductPath));
+    return findProductsNotInRegion(products, { address, chosenRegion }, reader);
+  },
 });

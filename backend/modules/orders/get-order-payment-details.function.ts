@@ -65,7 +65,7 @@ export const getOrderPaymentDetails = callable({
     const kilometres = await deliveryDistanceKm(address, settings, maps);
     const quote = {
       ...calculateQuote(priced, address.pincode, settings, kilometres),
-      notInRegion: await findProductsNotInRegion(lines, { address, chosenRegion: regionId }, store),
+      notInRegion: await findProductsNotInRegion(lines, { address, chosenRegion: regionId }, reader),
     };
     const quoteId = await saveQuote(
       { uid: caller.uid, subject: quoteFingerprint(lines, address), option, kilometres, quote },
