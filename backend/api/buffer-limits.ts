@@ -140,15 +140,38 @@ export function enforceAddressLimit(
   for (const [address, total] of totals) {
     if (total <= limit) continue;
     logRepeatableEvent('limit exceeded', { limit: 'Too much unsent or unread data', ip: address });
-    let excess = total - limit;
-    const largestFirst = buffers
-      .filter(buffer => buffer.address === address)
-      .sort((a, b) => b.bytes - a.bytes);
-    for (const { client, bytes } of largestFirst) {
-      if (excess <= 0) break;
-      client.terminate();
-      excess -= bytes;
-    }
+    const ofAddress = buffers.filter(buffer => buffer.address === address);
+    terminateLargest(ofAddress, total - limit);
+  }
+}
+
+function terminateLargest(buffers: readonly Omit<ClientBuffer, 'address'>[], excess: number): void {
+  for (const { client, bytes } of buffers.toSorted((one, other) => other.bytes - one.bytes)) {
+    if (excess <= 0) break;
+    client.terminate();
+    excess -= bytes;
+  }
+}
+
+interface LiveQueryClient extends Pick<WebSocket, 'terminate'> {
+  account: string;
+  /** What the results of its live queries take, some of which it may share with others. */
+  liveQueryBytes: number;
+  /** How much more all results of its account take than they may. */
+  excessLiveQueryBytes: number;
+}
+
+/**
+ * Terminates the connections with the largest results of an account whose live queries take too much memory. Results can
+ * grow after they were admitted. The client connects again, and the excess queries are then rejected.
+ */
+export function enforceLiveQueryLimit(clients: readonly LiveQueryClient[]): void {
+  const excessive = clients.filter(({ excessLiveQueryBytes }) => excessLiveQueryBytes > 0);
+  for (const account of new Set(excessive.map(client => client.account))) {
+    const group = excessive.filter(client => client.account === account);
+    logRepeatableEvent('limit exceeded', { limit: 'Too much data in live queries', account });
+    const results = group.map(client => ({ client, bytes: client.liveQueryBytes }));
+    terminateLargest(results, group[0]!.excessLiveQueryBytes);
   }
 }
 

@@ -48,6 +48,11 @@ export class ClientSubscription {
     return this.isOpen ? (this.watch?.liveQuery.ids.length ?? 0) : 0;
   }
 
+  /** What the result takes in the server's memory. */
+  get bytes(): number {
+    return this.watch?.liveQuery.bytes ?? 0;
+  }
+
   /** Resolves after the first update, or when another call has replaced the query. */
   async subscribe(authorizedQuery: AuthorizedQuery): Promise<void> {
     if (this.authorizedQuery && queryKey(authorizedQuery) === queryKey(this.authorizedQuery)) return;

@@ -466,6 +466,39 @@ it('closes HTTP connections of an address that leaves too much unread', async ()
   for (const reader of readers) reader.destroy();
 });
 
+it('serves the guests of an address at once after another has disconnected with thousands of requests', async () => {
+  const { address } = await startServer({ behindProxy: true });
+  const office = { 'X-Forwarded-For': '203.0.113.8' };
+  const neighbor = await TestClient.open(address, office);
+  const flood = await Promise.all(Array.from({ length: 200 }, () => TestClient.open(address, office)));
+  for (let id = 1; id <= 100; id++)
+    for (const { socket } of flood) socket.send(JSON.stringify({ id, do: 'nothing' }));
+  await neighbor.request({ do: 'read', path: 'open/none' });
+  for (const { socket } of flood) socket.terminate();
+  await sleep(500);
+  const startedAt = performance.now();
+  // Each would wait for a request of every other connection.
+  for (let count = 0; count < 20; count++) await neighbor.request({ do: 'read', path: 'open/none' });
+  expect(performance.now() - startedAt).toBeLessThan(3000);
+  neighbor.socket.close();
+});
+
+it('closes only the connection with the largest results when live queries of an address take too much', async () => {
+  const { address } = await startServer({ behindProxy: true });
+  const office = { 'X-Forwarded-For': '203.0.113.9' };
+  const [greedy, neighbor] = [await TestClient.open(address, office), await TestClient.open(address, office)];
+  await put('open/poster', { text: 'x'.repeat(10_000) });
+  await greedy.watch('open', { where: [['$id', '==', 'poster']] }, () => {});
+  await neighbor.watch('open', { where: [['$id', '==', 'none']] }, () => {});
+  const excess = vi
+    .spyOn(store.live, 'excessBytes')
+    .mockImplementation(({ account }) => (account === office['X-Forwarded-For'] ? 5000 : 0));
+  await greedy.closed;
+  excess.mockRestore();
+  await neighbor.request({ do: 'ping' });
+  neighbor.socket.close();
+});
+
 it.each([true, false])('limits the memory used by partial messages (compressed: %s)', async compress => {
   const { address } = await startServer({ maxReceiveBufferBytes: 5_000_000 });
   const clients = await Promise.all(Array.from({ length: 8 }, () => TestClient.open(address)));

@@ -83,7 +83,7 @@ export class Connection implements ClientSession {
 
   constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
     this.address = address;
-    this.client = { account: address, isStaff: false };
+    this.client = { account: address, isStaff: false, isAbandoned: () => this.isAbandoned };
     this.socket = socket;
     this.deps = deps;
   }
@@ -91,6 +91,26 @@ export class Connection implements ClientSession {
   /** What the server holds for this client: its waiting requests, and the responses that it has not read. */
   get bufferedBytes(): number {
     return this.pendingBytes + this.socket.bufferedBytes;
+  }
+
+  /** Users close the app without waiting for a response, but a guest has nothing to save. */
+  get isAbandoned(): boolean {
+    return this.isClosed && !this.uid;
+  }
+
+  /** The user, or the address of a guest. */
+  get account(): string {
+    return this.client.account;
+  }
+
+  get liveQueryBytes(): number {
+    let bytes = 0;
+    for (const subscription of this.subscriptions.values()) bytes += subscription.bytes;
+    return bytes;
+  }
+
+  get excessLiveQueryBytes(): number {
+    return this.deps.store.live.excessBytes(this.client);
   }
 
   get signal(): AbortSignal {
@@ -144,11 +164,14 @@ export class Connection implements ClientSession {
 
   /** Resolves when the request has finished or, for a slow request, has started. */
   async handleMessage(message: Buffer): Promise<void> {
+    // Thousands can be left, for which the other guests of the address would wait.
+    if (this.isAbandoned) return;
     await this.requestQueue.run(async () => {
       // Backpressure: wait until the client has read the earlier responses.
       await this.socket.drained();
       await new Promise<void>((resolve, reject) => {
         const handle = async () => {
+          if (this.isAbandoned) return resolve();
           await requestTurn(this.client);
           await this.handleInTurn(message, resolve).finally(resolve);
           if (!this.uid) await sleep(GUEST_REQUEST_INTERVAL_MS);
@@ -160,8 +183,7 @@ export class Connection implements ClientSession {
 
   /** Calls `onStart` if later requests need not wait for this one. Even parsing waits, because it takes time too. */
   private async handleInTurn(message: Buffer, onStart: () => void): Promise<void> {
-    // A guest has nothing to save, so the result would be of no use.
-    if (this.isClosed && !this.uid) return;
+    if (this.isAbandoned) return;
     const request = await this.parse(message);
     if (!request) return this.socket.close(1007, 'Malformed request');
     if (request.do === 'ping') return this.sendResult(request.id, String(Date.now()));
@@ -241,7 +263,7 @@ export class Connection implements ClientSession {
     const authorizedQuery = documents.authorizeQuery(collection, query);
     let isOpen = false;
     const beforeUpdate = () => {
-      if (isOpen) return this.enforceResultLimits();
+      if (isOpen) return this.enforceDocumentLimit();
       if (this.watchesTooManyDocuments) throw new ApiError('too-many', 'Too many watched documents');
       isOpen = true;
       this.sendResult(id, String(id));
@@ -267,9 +289,8 @@ export class Connection implements ClientSession {
   }
 
   /** Results can grow after they were admitted. The client reconnects, and the excess queries are then rejected. */
-  private enforceResultLimits(): void {
-    if (this.watchesTooManyDocuments || this.deps.store.live.exceedsMemoryLimit(this.client))
-      this.socket.terminate();
+  private enforceDocumentLimit(): void {
+    if (this.watchesTooManyDocuments) this.terminate();
   }
 
   /** Signing out on another connection of the same session signs this one out too. */
@@ -323,7 +344,10 @@ export class Connection implements ClientSession {
   private setCaller(caller: Caller): void {
     if (isDeepStrictEqual(caller, this.caller)) return;
     this.caller = caller;
-    this.client = { account: caller.uid || this.address, isStaff: isStaff(caller) };
+    this.client = {
+      ...{ account: caller.uid || this.address, isStaff: isStaff(caller) },
+      isAbandoned: () => this.isAbandoned,
+    };
     runForClient(this.client, () => this.resubscribeAll());
   }
 
@@ -358,6 +382,10 @@ export class Connection implements ClientSession {
 
   private sendEvent(event: ServerEvent): void {
     this.socket.send(JSON.stringify(event));
+  }
+
+  terminate(): void {
+    this.socket.terminate();
   }
 
   /** Drops the connection after an unexpected error. The client reconnects and subscribes again. */

@@ -9,6 +9,7 @@ import {
   compressInTurn,
   decompressInTurn,
   enforceAddressLimit,
+  enforceLiveQueryLimit,
   enforceReceiveBufferLimit,
   getPartialMessageBytes,
   limitMessageSize,
@@ -100,7 +101,7 @@ export function startWebSocketServer(
     );
     connections.set(socket, connection);
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
-    // Users close the app without waiting for a response, but a guest has nothing to save.
+    // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
     decompressInTurn(socket, connection.address, isAbandoned);
     compressInTurn(socket, () => connection.uid ?? connection.address);
@@ -157,6 +158,7 @@ export function startWebSocketServer(
       bytes: response.writableLength,
     }));
     enforceAddressLimit([...buffers, ...unreadFiles], maxBufferBytesPerIp, MAX_BUFFER_BYTES);
+    enforceLiveQueryLimit([...sockets.clients].flatMap(client => connections.get(client) ?? []));
   }, 250);
 
   return () => {

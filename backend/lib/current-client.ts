@@ -6,6 +6,8 @@ export interface Client {
   readonly account: string;
   /** Staff work with long lists, and are trusted with the server's time. */
   readonly isStaff: boolean;
+  /** Whether a guest has disconnected, so that nobody needs the response. Users have writes that must still be saved. */
+  readonly isAbandoned?: () => boolean;
   /** Nobody waits for this work as for a response, so requests go first. */
   readonly isBackground?: true;
 }

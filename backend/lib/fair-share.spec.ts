@@ -15,5 +15,5 @@ it('leaves something for a new account, however many others take all they can', 
   for (let index = 0; index < 50; index++) share.add(`attacker ${index}`, -share.usedBy(`attacker ${index}`));
   expect(takeAll('customer')).toBeGreaterThan(10_000);
   share.add('customer', 50_000);
-  expect(share.exceedsMaximum('customer')).toBe(true);
+  expect(share.excessOf('customer')).toBe(share.usedBy('customer') - 50_000);
 });

@@ -25,9 +25,9 @@ export class FairShare {
     else this.byAccount.delete(account);
   }
 
-  /** Whether the account uses more than any account ever may. */
-  exceedsMaximum(account: string): boolean {
-    return this.usedBy(account) > this.maxPerAccount;
+  /** How much more the account uses than any account ever may. */
+  excessOf(account: string): number {
+    return Math.max(0, this.usedBy(account) - this.maxPerAccount);
   }
 
   /** Whether the account uses more than its present share. */

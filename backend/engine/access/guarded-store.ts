@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
+import { currentClient } from '#backend/lib/current-client';
 import { FairQueue } from '#backend/lib/fair-queue';
 import { TimeSlice } from '#backend/lib/time-slice';
 import { byId, type AccessControl } from './access-control.ts';
@@ -65,7 +66,11 @@ export class GuardedStore {
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {
     const authorized = this.authorizeQuery(collection, query);
     const lists = (query.limit ?? Infinity) < MIN_LONG_RESULT_ROWS ? shortLists : longLists;
-    return lists.run(collection, () => this.runQuery(authorized));
+    return lists.run(collection, async () => {
+      // Those who share the address would wait for every list that was left behind.
+      if (currentClient()?.isAbandoned?.()) throw new ApiError('unavailable', 'The client has disconnected');
+      return this.runQuery(authorized);
+    });
   }
 
   authorizeQuery(collection: string, query: Query): AuthorizedQuery {

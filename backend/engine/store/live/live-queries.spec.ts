@@ -160,10 +160,10 @@ it('limits what the live queries of one account take in memory, but not for othe
   expect(remaining.isOpen).toBe(true);
 
   const client = { account: 'busy', isStaff: false };
-  expect(live.exceedsMemoryLimit(client)).toBe(false);
+  expect(live.excessBytes(client)).toBe(0);
   await store.transaction(tx => tx.set('posters/large' as AnyPath, { text: 'x'.repeat(600_000) }));
   live.refreshAll();
-  await vi.waitFor(() => expect(live.exceedsMemoryLimit(client)).toBe(true));
+  await vi.waitFor(() => expect(live.excessBytes(client)).toBeGreaterThan(0));
 });
 
 it('matches a fresh query after random writes', async () => {

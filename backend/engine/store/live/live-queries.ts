@@ -92,9 +92,9 @@ export class LiveQueries {
     };
   }
 
-  /** Whether the results of the client's account have grown too much since they were admitted. */
-  exceedsMemoryLimit(client: Client): boolean {
-    return this.usage.exceedsMemoryLimit(client);
+  /** By how much the results of the client's account have grown too large since they were admitted. */
+  excessBytes(client: Client): number {
+    return this.usage.excessBytes(client);
   }
 
   /** Processes the writes in a later event loop turn, so that the writer gets its response first. */
@@ -359,7 +359,7 @@ const ownerOf = ({ subscribers }: LiveQuery): string => subscribers.keys().next(
 
 /** A client's updates take turns of their own, so that they do not delay its requests. */
 const asBackground = (client: Client | undefined): Client | undefined =>
-  client && { ...client, account: `updates of ${client.account}`, isBackground: true };
+  client && { account: `updates of ${client.account}`, isStaff: client.isStaff, isBackground: true };
 
 /** Queries with the same key share one result. */
 export const queryKey = ({ collection, query, view }: AuthorizedQuery) =>

@@ -42,8 +42,8 @@ export class LiveQueryUsage {
       throw new ApiError('too-many', 'Too many different live queries');
   }
 
-  exceedsMemoryLimit({ account, isStaff }: Client): boolean {
-    return !isStaff && this.memory.exceedsMaximum(account);
+  excessBytes({ account, isStaff }: Client): number {
+    return isStaff ? 0 : this.memory.excessOf(account);
   }
 
   assertMemoryLimit({ account, isStaff }: Client): void {
