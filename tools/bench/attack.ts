@@ -3,12 +3,12 @@
  * on that server. `--seconds 60` is the length of each attack, and `--only 'searches,lists'` chooses some of them.
  */
 import { execFileSync, fork } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { newUser } from '#domain/user/new-user';
-import { createContext } from '#backend/context';
+import { appFolder, createContext } from '#backend/context';
 import { createDatabase } from '#backend/engine/testing/postgres-database';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { openShopStore } from '#backend/server';
@@ -21,6 +21,8 @@ import { browse, order, uploadPhotos } from './visitors.ts';
 const { seconds, only } = parseArgs({
   options: { seconds: { type: 'string', default: '60' }, only: { type: 'string' } },
 }).values;
+if (!existsSync(join(appFolder, 'index.html')))
+  throw new Error('Build the app first. Without its files, the attacks on them would only cause errors.');
 const PRODUCTS = 10_000;
 const GUESTS = 20;
 const AIM = { medianMs: 100, slowestMs: 2000, uploadMs: 10_000, memoryMB: 1200 };
