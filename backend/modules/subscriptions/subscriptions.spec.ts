@@ -16,6 +16,7 @@ import { guest, type Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { homeAddress } from '../orders/testing/test-shopper.ts';
+import { paymentProofPath } from '../payments/payments.uploads.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 
 const TIME_ZONE = 'Asia/Kolkata';
@@ -393,6 +394,34 @@ describe('through the cart', () => {
       success: false,
     });
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 0, 30]);
+  });
+
+  it('starts over if a proof that paid for the first days turns out to be false', async () => {
+    await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
+    const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
+    const { id, orderId } = await placeOrder(customer, await addMilk(), daily(4));
+    const screenshot = '/files/proof.jpg';
+    await shop.set(paymentProofPath(id), { url: screenshot });
+    const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 40 });
+    await customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot });
+    const answer = (answer: string) =>
+      callAsAdmin('payments-reviewManualPayment', { orderId, amount: 80, answer });
+    expect(await answer('accepted')).toEqual({ success: true });
+    await runUntil('01-04');
+    const days = await deliveriesOf(customer);
+    expect(days.map(refundableAmount)).toEqual([30, 30, 30]);
+    await setStatus(days[2]!, 'Cancelled');
+
+    expect(await answer('takenBack')).toEqual({ success: true });
+    expect((await deliveriesOf(customer)).map(order => orderBalance(order).due)).toEqual([0, 20, 0]);
+    expect(orderBalance(await shop.readOrder(id)).due).toBe(120);
+    // The first days keep the money from the wallet, so it does not pay for the new ones.
+    await payAttempt(customer, await customer.startOrderPayment('paytm', id));
+    await runUntil('01-09');
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 10, 0, 30, 30, 30, 30]);
+    expect(refundableAmount(await shop.readOrder(id))).toBe(0);
+    await setStatus(days[0]!, 'Cancelled');
+    expect(await customer.balances()).toEqual([30, 0]);
   });
 
   it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {

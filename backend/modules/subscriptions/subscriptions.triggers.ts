@@ -9,6 +9,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { paidForPlan } from './end-subscription.ts';
 import { fundDelivery } from './fund-delivery.ts';
+import { separateDeliveries } from './purchase-funds.ts';
 import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-deliveries.ts';
 import { startSubscription } from './start-subscription.ts';
 
@@ -32,8 +33,10 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
 
   // Cash can be collected after the first deliveries, or never.
   if (!order.ledger?.transferred) return;
-  if (hasEnded && !order.payment.completed) await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
-  else if (
+  if (hasEnded && !order.payment.completed) {
+    await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
+    if (isUnpaidAgain) await separateDeliveries({ ...order, id: purchaseOrderId }, tx);
+  } else if (
     !hasEnded &&
     (order.payment.completed !== before.payment.completed ||
       !isDeepStrictEqual(before.ledger.paid, order.ledger.paid))
