@@ -1,13 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
-import { createPlan } from '#domain/subscription/subscription-plan';
 import type { BackendProcess } from '#testing/backend-process';
 import { subscriptionSettings } from '#backend/demo/features';
-import { buildAddresses, demoUsers, type DemoUser } from '#backend/demo/users';
+import { demoUsers, type DemoUser } from '#backend/demo/users';
 import { goTo, payWith, signIn, signOut, tap } from './support/actions.ts';
-import { connectAs } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
+import { subscribeToWater } from './support/subscribe.ts';
 
 const { administrator, shopper } = demoUsers;
 
@@ -20,24 +19,6 @@ async function openOffer(page: Page, productId: string): Promise<void> {
   await page.evaluate(`history.pushState({ productId: '${productId}' }, '', '/product-details')`);
   await page.reload();
   await page.locator('app-subscription-offer ion-item').click();
-}
-
-async function subscribeToWater(backend: BackendProcess): Promise<void> {
-  const [address] = buildAddresses(shopper, new Date());
-  const plan = {
-    ...createPlan({ type: 'daily', length: 5, qtyPerDay: 1 }),
-    product: { productId: 'drinking-water' },
-    address,
-    billingAddress: address,
-    amountPayable: 90,
-  };
-  const client = await connectAs(backend, shopper);
-  await client.request({
-    do: 'call',
-    name: 'subscriptions-payWithCash',
-    argument: { plan, requestId: 'water' },
-  });
-  client.socket.close();
 }
 
 const newestSubscription = async (backend: BackendProcess) =>

@@ -69,6 +69,11 @@ export class BackendProcess {
     >;
   }
 
+  /** Sets the clock, which then runs on. Needs the script `testing/run-movable-clock.ts`. */
+  setClock(now: Date): void {
+    this.child.send(now.getTime());
+  }
+
   /** Stops the process. SIGKILL simulates a crash. */
   async close(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     if (this.child.killed) return;
