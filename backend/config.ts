@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { z } from 'zod';
 import { StartupError } from '#backend/lib/startup-error';
-import { isWithinOneEdit } from '#backend/services/search/tokenizer';
+import { isOneLetterOff } from '#backend/services/search/tokenizer';
 import type { GoogleMapsConfig } from '#backend/integrations/maps/google-maps';
 import type { S3Config } from '#backend/integrations/object-store/s3-store';
 import type { SmsGatewayConfig } from '#backend/integrations/sms/gateway';
@@ -177,9 +177,6 @@ function parseEnvironment(environment: NodeJS.ProcessEnv): Variables {
   if (!data || missing.length) throw new StartupError([...invalid, ...missing].join('\n'));
   return data;
 }
-
-const isOneLetterOff = (name: string, known: string) =>
-  isWithinOneEdit(name, known) && isWithinOneEdit(known, name); // each alone also accepts a longer word
 
 export function loadConfig(environment: NodeJS.ProcessEnv): Config {
   const env = parseEnvironment(environment);

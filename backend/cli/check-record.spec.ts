@@ -54,6 +54,8 @@ it.each<[path: string, data: object, problem: string]>([
     'appointment.schedules.single.schedules[0].schedule[0].slotLimit has',
   ],
   ['products/new', { prodName: 'Coffee' }, 'prodPrice needs'],
+  ['settings/enviroment', { storeName: 'Tea House' }, 'did you mean settings/environment?'],
+  ['user/asha', { role: 'admin' }, 'did you mean users/asha?'],
   [
     'orders/o1',
     { products: [{ productId: 'tea', quantity: 1, price: '9', gstObj: { value: 0, total: 0 } }] },

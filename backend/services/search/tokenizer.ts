@@ -53,3 +53,7 @@ export function isWithinOneEdit(typed: string, word: string): boolean {
       word.startsWith(typed.slice(index + 2), index + 2))
   );
 }
+
+/** Returns whether two names differ by a typing mistake in one letter. */
+export const isOneLetterOff = (name: string, other: string): boolean =>
+  isWithinOneEdit(name, other) && isWithinOneEdit(other, name); // each alone also accepts a longer word
