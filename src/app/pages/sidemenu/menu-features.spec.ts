@@ -13,12 +13,17 @@ import { MenuFeaturesCache } from './menu-features.ts';
 const list = vi.fn<() => Promise<object[]>>();
 const read = vi.fn<() => Promise<object | undefined>>();
 
-function openMenu(): MenuFeaturesCache {
+const switches = [
+  ...(['appointmentFeature', 'isMembership', 'isSubscriptionActive', 'isServiceActive'] as const),
+  ...(['pickDropActive', 'subscriptionFeature'] as const),
+];
+
+function openMenu(environment = { subscriptionFeature: true }): MenuFeaturesCache {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
       { provide: Documents, useValue: { list, read } },
-      { provide: ConfigService, useValue: { environment: { subscriptionFeature: true } } },
+      { provide: ConfigService, useValue: { environment } },
       { provide: NativeApp, useValue: {} },
       { provide: ErrorLog, useValue: { guard: ErrorLog.prototype.guard, log: vi.fn() } },
       { provide: BrandsService, useValue: { getAllBrandsForSideMenu: async () => [] } },
@@ -46,17 +51,26 @@ it('keeps a feature while its switch cannot be read, and drops it when the switc
   expect(features.all()).toMatchObject({ isSubscriptionActive: false, subscriptionFeature: true });
 });
 
-it('keeps what customers have booked and subscribed to in their menu while the features are off', async () => {
-  read.mockResolvedValue({ isActive: false });
-  for (const [own, isShown] of [[[{}], true] as const, [[], false] as const]) {
-    list.mockResolvedValue([...own]);
-    const features = openMenu();
-    await TestBed.inject(LocalStore).set('uid', 'asha');
-    await TestBed.inject(LocalStore).set('userRole', 'user');
-    await features.refresh();
-    expect(features.all()).toMatchObject({ appointmentFeature: isShown, isSubscriptionActive: isShown });
-  }
-});
+it.each([
+  ['user', ['appointmentFeature', 'isSubscriptionActive', 'isServiceActive', 'pickDropActive']],
+  ['deliveryAgent', ['pickDropActive']],
+  ['admin', ['subscriptionFeature']],
+] as const)(
+  'keeps what is in use in the menu of the role %s while the features are off',
+  async (role, kept) => {
+    read.mockResolvedValue({ isActive: false });
+    for (const [own, isShown] of [[[{}], true] as const, [[], false] as const]) {
+      list.mockResolvedValue([...own]);
+      const features = openMenu({ subscriptionFeature: false });
+      await TestBed.inject(LocalStore).set('uid', 'asha');
+      await TestBed.inject(LocalStore).set('userRole', role);
+      await features.refresh();
+      const all = features.all()!;
+      const shown = switches.filter(name => all[name]);
+      expect(shown).toEqual(isShown ? kept : []);
+    }
+  },
+);
 
 it('knows no feature before all have been read, and those of the last time after a restart', async () => {
   let answer!: () => void;

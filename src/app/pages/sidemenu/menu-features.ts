@@ -1,6 +1,10 @@
 import { computed, inject, Service } from '@angular/core';
+import type { FieldPath, RecordIn } from '#domain/cloud/document-types';
+import { activeMembership } from '#domain/membership/active-membership';
+import { nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
 import { isFeatureOn, type ShopFeature } from '#domain/settings/shop-offer';
 import { readSettings } from '#domain/settings/read-settings';
+import { ServerClock } from '#app/platform/cloud/server-clock';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -12,6 +16,7 @@ import type { MenuFeatures } from '#app/platform/storage/stored-values';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
+import { ManagerAccess } from '#app/services/shared/manager-access';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 
 /**
@@ -26,12 +31,14 @@ export class MenuFeaturesCache {
 
   private readonly app = inject(NativeApp);
   private readonly brands = inject(BrandsService);
+  private readonly clock = inject(ServerClock);
   private readonly config = inject(ConfigService);
   private readonly connections = inject(ShopConnections);
   private readonly contact = inject(ContactInfo);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly isOffline = inject(Connectivity).isOffline;
+  private readonly managers = inject(ManagerAccess);
   private readonly settings = inject(AdminSettingsService);
   private readonly store = inject(LocalStore);
   private latest: MenuFeatures | undefined;
@@ -56,11 +63,12 @@ export class MenuFeaturesCache {
         () => this.readStoreLink(),
         () => this.readBrands(),
         () => this.readFaq(),
-        () => this.readWallet(),
+        () => this.readUser(),
         () => this.readReferral(),
         () => this.readPickDrop(),
-        async () => ({ isServiceActive: await this.isOn('services') }),
+        () => this.readServices(),
         () => this.readSubscriptions(),
+        () => this.readStaffSubscriptions(),
         () => this.readBookings(),
       ].map((read: () => Promise<MenuFeatures>) => this.errors.guard('sidemenu-page:menuOpen', read)),
     );
@@ -68,9 +76,7 @@ export class MenuFeaturesCache {
       ...this.latest,
       storeName: environment.storeName,
       isPriceReqFeature: environment.priceReqFeature,
-      isMembership: environment.membership,
       referralFeature: environment.referralFeature,
-      subscriptionFeature: environment.subscriptionFeature,
     };
     this.show(Object.assign(features, ...loaded) as MenuFeatures);
     await this.store.set('menuFeatures', features);
@@ -112,40 +118,70 @@ export class MenuFeaturesCache {
   private async readPickDrop(): Promise<MenuFeatures> {
     await this.connections.load();
     const hasGeocoder = this.connections.hasGeocoder();
-    return hasGeocoder === undefined ? {} : { pickDropActive: hasGeocoder && (await this.isOn('pickDrop')) };
+    if (hasGeocoder === undefined) return {};
+    const isOffered = hasGeocoder && (await this.isOn('pickDrop'));
+    return {
+      pickDropActive:
+        isOffered || (await this.hasOwn(PICK_DROP_ORDERS, 'user.id')) || (await this.hasParcelsToDeliver()),
+    };
   }
 
-  /** Customers keep access to what they have subscribed to and booked, even while the shop has the feature switched off. */
+  private async hasParcelsToDeliver(): Promise<boolean> {
+    const [uid, role] = await Promise.all([this.store.get('uid'), this.store.get('userRole')]);
+    if (!uid || role !== 'deliveryAgent') return false;
+    const isOpen = ['status', 'in', Object.keys(nextPickDropStatus)] as const;
+    const where = [['delivery.agentId', '==', uid] as const, isOpen];
+    return (await this.documents.list(PICK_DROP_ORDERS, { where, limit: 1 })).length > 0;
+  }
+
+  private async readServices(): Promise<MenuFeatures> {
+    return {
+      isServiceActive: (await this.isOn('services')) || (await this.hasOwn('serviceRequests', 'userId')),
+    };
+  }
+
   private async readSubscriptions(): Promise<MenuFeatures> {
-    const uid = await this.readCustomerId();
-    const where = [['userId', '==', uid]] as const;
-    const hasOwn = async () =>
-      !!uid && !!(await this.documents.list('subscriptions', { where, limit: 1 })).length;
-    return { isSubscriptionActive: (await this.isOn('subscriptions')) || (await hasOwn()) };
+    return {
+      isSubscriptionActive:
+        (await this.isOn('subscriptions')) || (await this.hasOwn('subscriptions', 'userId')),
+    };
+  }
+
+  /** Staff can end what customers have subscribed to, even while the shop has the feature switched off. */
+  private async readStaffSubscriptions(): Promise<MenuFeatures> {
+    const hasAny = async () =>
+      (await this.managers.hasPermission('product-subscriptions')) &&
+      (await this.documents.list('subscriptions', { limit: 1 })).length > 0;
+    return { subscriptionFeature: this.config.environment.subscriptionFeature || (await hasAny()) };
   }
 
   private async readBookings(): Promise<MenuFeatures> {
-    const uid = await this.readCustomerId();
-    const where = [['user.id', '==', uid]] as const;
-    const hasOwn = async () =>
-      !!uid && !!(await this.documents.list('appointments', { where, limit: 1 })).length;
-    return { appointmentFeature: this.config.environment.appointmentFeature || (await hasOwn()) };
+    const { appointmentFeature } = this.config.environment;
+    return { appointmentFeature: appointmentFeature || (await this.hasOwn('appointments', 'user.id')) };
   }
 
-  /** Returns an empty id for guests and staff. */
-  private async readCustomerId(): Promise<string> {
+  /** Customers keep access to what they have ordered, even while the shop has the feature switched off. */
+  private async hasOwn<Collection extends string>(
+    collection: Collection,
+    uidField: FieldPath<RecordIn<Collection>>,
+  ): Promise<boolean> {
     const [uid, role] = await Promise.all([this.store.get('uid'), this.store.get('userRole')]);
-    return (role === 'user' && uid) || '';
+    if (!uid || role !== 'user') return false;
+    return (await this.documents.list(collection, { where: [[uidField, '==', uid]], limit: 1 })).length > 0;
   }
 
-  /** Customers keep access to the money that they have, even while the shop has its wallet switched off. */
-  private async readWallet(): Promise<MenuFeatures> {
+  /** Customers keep access to their money and their membership, even while the shop has the feature switched off. */
+  private async readUser(): Promise<MenuFeatures> {
     const uid = await this.store.get('uid');
     const [{ active }, user] = await Promise.all([
       readSettings(this.documents, 'settings/wallet'),
       uid ? this.documents.read(`users/${uid}`) : undefined,
     ]);
     const { balance = 0, cashback = 0 } = user?.wallet ?? {};
-    return { isWalletActive: active || balance + cashback > 0 };
+    const isMember = !!user && !!activeMembership(user, this.clock.now());
+    return {
+      isWalletActive: active || balance + cashback > 0,
+      isMembership: this.config.environment.membership || isMember,
+    };
   }
 }

@@ -13,6 +13,7 @@ import {
 } from '#domain/pick-drop/pick-drop-order';
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import { readSettings } from '#domain/settings/read-settings';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -30,8 +31,13 @@ export class PickDropService {
   private readonly functions = inject(Functions);
   private readonly store = inject(LocalStore);
 
-  getPickDropSettings(): Promise<PickDropSettings> {
-    return readSettings(this.documents, 'features/pickDrop');
+  /** `active` is also false while the shop's flag for the feature is off. */
+  async getPickDropSettings(): Promise<PickDropSettings> {
+    const [settings, active] = await Promise.all([
+      readSettings(this.documents, 'features/pickDrop'),
+      isFeatureOn('pickDrop', this.documents),
+    ]);
+    return { ...settings, active };
   }
 
   /** Returns the distance part of the price. Rejects with `not-found` if there is no route. */
