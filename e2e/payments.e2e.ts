@@ -339,7 +339,13 @@ test(
     });
     // The cart must then show the order's products, and not this request for quotation.
     const flowers = (await backend.list<Product>('products'))['wedding-flowers']!;
-    const pricing = { uid: shopper.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+    const pricing = {
+      uid: shopper.uid,
+      isRetailer: false,
+      RFQFeature: true,
+      at: new Date(),
+      timeZone: 'Asia/Kolkata',
+    };
     await backend.put(
       `users/${shopper.uid}/cart/flowers`,
       createCartItem({ ...flowers, id: 'wedding-flowers' }, {}, pricing),

@@ -42,7 +42,7 @@ test('a guest signs in and fills the cart from several screens, which all show t
     await card('Black tea').getByRole('button', { name: buttonName }).click();
 
   const products = Object.entries(await backend.list<Product>('products'));
-  const pricing = { uid: '', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  const pricing = { uid: '', isRetailer: false, RFQFeature: true, at: new Date(), timeZone: 'Asia/Kolkata' };
   const cartItem = (name: string, pack: string, quantity: number) => {
     const [id, stored] = products.find(([, { prodName }]) => prodName.startsWith(name))!;
     const entry = stored.priceList?.find(({ weight }) => weight === pack);

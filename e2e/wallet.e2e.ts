@@ -143,7 +143,7 @@ test("the cart's quotation tab submits only its own lines, and none that is off 
   const catalog = Object.entries(await backend.list<Product>('products'));
   const addLine = async (name: string) => {
     const [id, product] = catalog.find(([, { prodName }]) => prodName === name)!;
-    const pricing = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+    const pricing = { uid, isRetailer: false, RFQFeature: true, at: new Date(), timeZone: 'Asia/Kolkata' };
     await backend.put(`${cart}/${id}`, createCartItem({ ...product, id }, { quantity: 2 }, pricing));
     return { path: `products/${id}`, product };
   };

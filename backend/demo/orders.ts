@@ -326,7 +326,7 @@ function buildOrder(
   products: ReadonlyMap<string, Product>,
 ): Order {
   const { timeZone } = builtInEnvironment;
-  const pricing = { uid: by.uid, isRetailer: false, at: createdAt, timeZone };
+  const pricing = { uid: by.uid, isRetailer: false, RFQFeature: true, at: createdAt, timeZone };
   const lines = items.map(([quantity, name, pack]): OrderLine => {
     const product = { ...products.get(name)!, id: slugify(name) };
     const entry = product.priceList?.find(({ weight }) => weight === pack);

@@ -76,7 +76,7 @@ function buildSubscription(
   const { uid, name } = customer;
   const isCompleted = state === 'completed';
   const boughtAt = addDays(now, isCompleted ? -60 : 1, timeZone);
-  const pricing = { uid, isRetailer: false, at: now, timeZone };
+  const pricing = { uid, isRetailer: false, RFQFeature: true, at: now, timeZone };
   const plan = { ...createPlan(choices), ...(pack && { product: { variantValue: pack } }) };
   const item = createSubscriptionItem(product, plan, subscriptionSettings, pricing);
   const address = buildAddresses(customer, now)[0]!;

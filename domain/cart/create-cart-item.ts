@@ -3,6 +3,7 @@ import type { PricingContext } from '../pricing/pricing-context.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
+import { findOrderType } from '../settings/shop-offer.ts';
 import { plainText } from '../text/plain-text.ts';
 import type { CartItem } from './cart-item.ts';
 
@@ -12,8 +13,9 @@ export function createCartItem(
   { quantity = 1, entry }: { quantity?: number; entry?: PriceListEntry },
   pricing: PricingContext,
 ): CartItem {
-  const { id, color, productType, variantType } = product;
-  const isQuotation = productType === 'quotation';
+  const { id, color, variantType } = product;
+  const orderType = findOrderType(product, pricing);
+  const isQuotation = orderType === 'quotation';
   const priced = unitPrice(product, { quantity, entry }, pricing);
   const price = isQuotation ? 0 : priced.price;
   const mrpPrice = isQuotation ? 0 : priced.mrpPrice;
@@ -47,7 +49,7 @@ export function createCartItem(
     price,
     ...(mrpPrice !== undefined && { mrpPrice }),
     ...(color?.name && { color }),
-    ...(productType && { orderType: productType }),
+    ...(orderType && { orderType }),
     ...(entry && {
       pack: {
         weight: entry.weight,

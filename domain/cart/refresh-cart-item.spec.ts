@@ -5,7 +5,13 @@ import type { Product } from '../product/product.ts';
 import { createCartItem } from './create-cart-item.ts';
 import { refreshCartItem } from './refresh-cart-item.ts';
 
-const pricing: PricingContext = { uid: 'asha', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+const pricing: PricingContext = {
+  uid: 'asha',
+  isRetailer: false,
+  RFQFeature: true,
+  at: new Date(),
+  timeZone: 'Asia/Kolkata',
+};
 const pack = packWith({ weight: '1 kg' });
 const quotation: Partial<Product> = { productType: 'quotation' };
 const inPacks: Partial<Product> = { isPriceList: true, priceList: [pack] };

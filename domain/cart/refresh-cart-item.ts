@@ -7,6 +7,7 @@ import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
+import { findOrderType } from '../settings/shop-offer.ts';
 import type { CartItem } from './cart-item.ts';
 
 /** The customer is told when one of these fields changes. */
@@ -50,7 +51,7 @@ export function refreshCartItem<Line extends CartItem>(
   // The product may have switched to packs since the line was added, or the pack may have been removed.
   const isVariantValid = line.pack ? !!product.isPriceList && entry !== undefined : !product.isPriceList;
   // It may also have become one that is sold by quotation, or the other way round.
-  const isSameType = (line.orderType ?? '') === (product.productType ?? '');
+  const isSameType = (line.orderType ?? '') === (findOrderType(product, pricing) ?? '');
   const refreshed = {
     ...line,
     name: product.prodName,

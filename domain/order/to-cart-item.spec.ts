@@ -6,7 +6,13 @@ import { toCartItem } from './to-cart-item.ts';
 it('requests a quotation again without the price that staff entered for the first one', () => {
   const entry = packWith({ weight: 'Large' });
   const product = productWith({ productType: 'quotation', isPriceList: true, priceList: [entry] });
-  const pricing = { uid: 'asha', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  const pricing = {
+    uid: 'asha',
+    isRetailer: false,
+    RFQFeature: true,
+    at: new Date(),
+    timeZone: 'Asia/Kolkata',
+  };
   const requested = createCartItem({ id: 'flowers', ...product }, { entry }, pricing);
   const quoted = {
     ...requested,

@@ -17,6 +17,7 @@ import { orderTotals } from './order-totals.ts';
 const pricing: PricingContext = {
   uid: 'asha',
   isRetailer: false,
+  RFQFeature: true,
   at: new Date('2026-12-21T12:00:00+05:30'),
   timeZone: 'Asia/Kolkata',
 };

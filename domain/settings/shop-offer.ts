@@ -1,5 +1,6 @@
 import type { DocumentReader } from '../cloud/document-reader.ts';
 import type { EnvironmentConfig } from '../config/environment.ts';
+import type { Product } from '../product/product.ts';
 import type { FeatureSwitch } from './feature-switch.ts';
 import { readSettings, type SettingsPath } from './read-settings.ts';
 import type { StoreSettings } from './store-settings.ts';
@@ -18,6 +19,15 @@ export const acceptsOrders = (store: Pick<StoreSettings, 'shopInactive'> | undef
  * off, so it also stays on the screen where staff end it.
  */
 export const isOfferedToStaff = (flag: boolean, isInUse: boolean | undefined): boolean => flag || !!isInUse;
+
+/**
+ * How a product is ordered, if not for its price. A quotation product has no price of its own only while the shop takes requests
+ * for quotation. Otherwise customers see its price, and pay it.
+ */
+export const findOrderType = (
+  { productType }: Pick<Product, 'productType'>,
+  { RFQFeature }: Pick<EnvironmentConfig, 'RFQFeature'>,
+): Product['productType'] => (productType === 'quotation' && !RFQFeature ? undefined : productType);
 
 interface Feature {
   /** The document with the switch that staff use. */

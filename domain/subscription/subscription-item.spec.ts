@@ -25,7 +25,13 @@ const plan = {
   ...createPlan({ type: 'weekly', length: 4, qtyPerDay: 2, deliveryDays: ['Monday', 'Thursday'] }),
   product: { variantValue: '400 g' },
 };
-const pricing = { uid: 'asha', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+const pricing = {
+  uid: 'asha',
+  isRetailer: false,
+  RFQFeature: true,
+  at: new Date(),
+  timeZone: 'Asia/Kolkata',
+};
 const regular = { priceList: [{ ...curd.priceList![0]!, discountedPrice: null }] };
 const item = createSubscriptionItem({ ...curd, ...regular }, plan, settings, pricing);
 

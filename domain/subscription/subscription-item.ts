@@ -7,6 +7,7 @@ import type { PricingContext } from '../pricing/pricing-context.ts';
 import { isOnSale } from '../product/listing.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
+import { findOrderType } from '../settings/shop-offer.ts';
 import { isPlanOffered, type SubscriptionPlan } from './subscription-plan.ts';
 import type { SubscriptionSettings } from './subscription-settings.ts';
 
@@ -45,7 +46,7 @@ export function refreshSubscriptionItem<Line extends CartItem>(
 ): Line {
   const line = withCurrentProduct(stored, product);
   const plan = line.subData;
-  if (!plan || !settings || !isSubscribable(product, plan)) return { ...line, status: false };
+  if (!plan || !settings || !isSubscribable(product, plan, pricing)) return { ...line, status: false };
   const entry = findEntry(product, plan);
   const { price, mrpPrice } = subscriptionPrice(line, product, entry, pricing, isCheckout);
   const refreshed: Line = {
@@ -72,7 +73,8 @@ const nameWithPack = ({ prodName }: Product, entry: PriceListEntry | undefined) 
 const findEntry = ({ isPriceList, priceList }: Product, { product }: SubscriptionPlan) =>
   isPriceList ? priceList?.find(({ weight }) => weight === product?.variantValue) : undefined;
 
-function isSubscribable(product: Product, plan: SubscriptionPlan): boolean {
+function isSubscribable(product: Product, plan: SubscriptionPlan, pricing: PricingContext): boolean {
   const hasPack = product.isPriceList ? findEntry(product, plan) !== undefined : !plan.product?.variantValue;
-  return isOnSale(product) && !product.productType && hasPack && product.subscription?.isAllowed === true;
+  const isSoldForPrice = isOnSale(product) && !findOrderType(product, pricing);
+  return isSoldForPrice && hasPack && product.subscription?.isAllowed === true;
 }

@@ -19,7 +19,13 @@ const named = (name: string) => (product: Product) => product.prodName === name;
 
 async function openCart(visitor: Visitor, productName = 'Mango pickle'): Promise<void> {
   const product = await visitor.find('products', named(productName));
-  const pricing = { uid: shopper.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  const pricing = {
+    uid: shopper.uid,
+    isRetailer: false,
+    RFQFeature: true,
+    at: new Date(),
+    timeZone: 'Asia/Kolkata',
+  };
   const item = createCartItem(product, { quantity: 2 }, pricing);
   await visitor.change(`users/${shopper.uid}/cart/${product.id}`, item);
   await visitor.open('user-cart');

@@ -45,11 +45,16 @@ const milk = await shop.addProduct({
   ...{ prodPrice: 50, gst: 0, productQty: '' },
   subscription: { isAllowed: true, dailyDiscount: 0, weeklyDiscount: 0, monthlyDiscount: 0 },
 });
-const sofa = await shop.addProduct({ productType: 'quotation', productQty: '' });
+const sofa = await shop.addProduct({ productType: 'quotation', prodPrice: 500, gst: 0, productQty: '' });
 const haircut = await shop.addProduct({
   productType: 'appointment',
   appointment: { schedules: { single: plan, variant: [] } },
 });
+
+async function offerEverything(): Promise<void> {
+  await shop.resetSettings();
+  for (const [path, data] of Object.entries(offered)) await shop.set(path, data);
+}
 
 const twoDays = createPlan({ type: 'daily', length: 2, qtyPerDay: 1 });
 const subscriptionLine: Partial<CartItem> = {
@@ -222,8 +227,7 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
   ['parcels that are off', 'features/pickDrop', { active: false }, { 'a parcel': 'conflict' }],
   ['services that are off', 'features/services', { isActive: false }, { 'a service request': 'denied' }],
 ])('with %s, refuses exactly what the setting excludes', async (_, path, fields, refused) => {
-  await shop.resetSettings();
-  for (const [path, data] of Object.entries(offered)) await shop.set(path, data);
+  await offerEverything();
   const customer = await shop.addCustomer({ balance: 500, cashback: 0 });
   const placed = [await customer.placeOrder(tea), await customer.placeOrder(tea)];
   await shop.merge(path, fields);
@@ -235,6 +239,17 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     if (refusal) refusals[name] = refusal;
   }
   expect(refusals).toEqual(refused);
+});
+
+it('sells quotation products for the price that customers see while the shop takes no requests', async () => {
+  await offerEverything();
+  const customer = await shop.addCustomer();
+  const request = await customer.order({ items: [[sofa, 1]], fields: { orderType: 'quotation' } });
+  await shop.merge('settings/environment', { RFQFeature: false });
+  await expect(customer.place(request)).rejects.toThrow('order-changed');
+  const { products } = await customer.place(await customer.order({ items: [[sofa, 1]], ...prepay }));
+  expect(products[0]).toMatchObject({ price: 500 });
+  expect(products[0]).not.toHaveProperty('orderType');
 });
 
 it('sells the products of an exclusive vendor only by themselves', async () => {

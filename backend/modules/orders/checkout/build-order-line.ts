@@ -9,7 +9,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
 import { findPack } from '#domain/product/find-pack';
 import { isOnSale } from '#domain/product/listing';
-import { isFeatureOn } from '#domain/settings/shop-offer';
+import { findOrderType, isFeatureOn } from '#domain/settings/shop-offer';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { readSettings } from '#domain/settings/read-settings';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
@@ -51,10 +51,10 @@ function buildProductItem(
   product: WithId<Product>,
   pricing: PricingContext,
 ): CartItem {
-  const { minQty, maxQty, productType } = product;
+  const { minQty, maxQty } = product;
   const isWithinLimits = quantity >= (minQty || 1) && quantity <= (maxQty || Infinity);
   // A quotation can be requested for any quantity.
-  if (!isWithinLimits && productType !== 'quotation') rejectOrder('order-changed');
+  if (!isWithinLimits && findOrderType(product, pricing) !== 'quotation') rejectOrder('order-changed');
   const line = createCartItem(product, { quantity, entry: requirePack(product, pack?.weight) }, pricing);
   return { ...line, ...(parentProductId && { parentProductId }) };
 }

@@ -146,6 +146,7 @@ async function applySettings({
     priceForRetail: true,
     membership: true,
     subscriptionFeature: true,
+    RFQFeature: true,
   });
   await set('features/membership', membership);
   const range = { min: 1, max: 30 };
@@ -489,7 +490,13 @@ it('ignores forged product, payment and contact fields', async () => {
 
   // Before payment, the client refreshes the stored line against the catalog.
   const eggs = await checkout.read('products/eggs');
-  const pricing = { uid: asha.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  const pricing = {
+    uid: asha.uid,
+    isRetailer: false,
+    RFQFeature: true,
+    at: new Date(),
+    timeZone: 'Asia/Kolkata',
+  };
   expect(refreshCartItem(stored.products[0]!, eggs, pricing, true).price).toBe(114);
 });
 

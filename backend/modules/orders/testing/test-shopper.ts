@@ -116,9 +116,11 @@ export class TestShopper {
   /** Builds cart items and refreshes them, as the app does before checkout. */
   private async cart(items: NonNullable<OrderInput['items']>): Promise<CartItem[]> {
     const { subRole } = await this.read(`users/${this.uid}`);
+    const { RFQFeature = false } = await this.read('settings/environment');
     const pricing: PricingContext = {
       uid: this.uid,
       isRetailer: subRole === 'retailer',
+      RFQFeature,
       at: new Date(),
       timeZone: 'Asia/Kolkata',
     };

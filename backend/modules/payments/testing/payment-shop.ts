@@ -47,7 +47,11 @@ export async function startPaymentShop() {
       await tx.set('payment/info', defaultPaymentInfo);
       await tx.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '0' });
       await tx.set('settings/wallet', { active: true });
-      await tx.merge('settings/environment', { membership: true, subscriptionFeature: true });
+      await tx.merge('settings/environment', {
+        membership: true,
+        subscriptionFeature: true,
+        RFQFeature: true,
+      });
     });
   }
 

@@ -50,7 +50,7 @@ const cart = () =>
 const orders = () => app.documents.list('orders', { where: [['userId', '==', uid]] });
 
 async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
-  const pricing = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  const pricing = { uid, isRetailer: false, RFQFeature: true, at: new Date(), timeZone: 'Asia/Kolkata' };
   for (const id of ids) {
     const product = (await app.documents.read(`products/${id}`))!;
     await TestBed.inject(CartService).addProductToCart(createCartItem(product, {}, pricing));

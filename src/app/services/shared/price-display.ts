@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Product } from '#domain/product/product';
+import { findOrderType } from '#domain/settings/shop-offer';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 
@@ -19,8 +20,8 @@ export class PriceDisplay {
     return !!uid && (role === 'admin' || isAllowed === true);
   }
 
-  showPriceBasedOnType({ productType }: Pick<Product, 'productType'>): boolean {
-    return !this.config.environment.RFQFeature || productType !== 'quotation';
+  showPriceBasedOnType(product: Pick<Product, 'productType'>): boolean {
+    return findOrderType(product, this.config.environment) !== 'quotation';
   }
 
   isPriceSlabsAvailable({ isPriceList, priceSlabs }: Pick<Product, 'isPriceList' | 'priceSlabs'>): boolean {
