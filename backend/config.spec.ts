@@ -26,7 +26,10 @@ it.each(variableNames)('says how to correct %s, whichever letter is wrong', name
 it.each([
   ['PORT', ['80a', '8100.5', '-1', '70000']],
   ['DATABASE_URL', ['database.internal', 'mysql://host/shop', 'postgres://shop:pass#word@host/shop']],
-  ['PUBLIC_URL', ['shop.example', 'htps://shop.example', 'https://shop.example/shop']],
+  [
+    'PUBLIC_URL',
+    ['shop.example', 'htps://shop.example', 'https://shop,example', 'https://shop.example/shop'],
+  ],
   ['BEHIND_PROXY', ['ja', '127.0.0.1']],
   ['DEMO_SHOP', ['demo']],
   ['MAX_CONNECTIONS_PER_IP', ['many', '0', '1.5']],

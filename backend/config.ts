@@ -57,7 +57,9 @@ const positiveInteger = wholeNumber(1, Number.MAX_SAFE_INTEGER, 'must be a whole
 /** `fetch` accepts no URL with a user name. */
 const webUrl = z
   .url({ protocol: /^https?$/, error: 'must be a URL that starts with https:// or http://', abort: true })
-  .refine(url => !new URL(url).username, 'must be a URL without a user name');
+  .refine(url => !new URL(url).username, 'must be a URL without a user name')
+  // `URL` accepts most other characters, such as a comma in place of a point.
+  .refine(url => /^[\w.:[\]-]+$/.test(new URL(url).hostname), 'must be a URL with a valid host name');
 
 const publicUrl = webUrl
   .refine(url => new URL(url).href === `${new URL(url).origin}/`, 'must be a URL without a path')
