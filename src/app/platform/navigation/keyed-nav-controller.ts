@@ -14,7 +14,7 @@ type Url = Parameters<IonicNavController['navigateForward']>[0];
 type Options = Parameters<IonicNavController['navigateForward']>[1];
 
 /** Each navigation ends with one of these events. */
-const END_EVENTS = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
+export const END_EVENTS = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
 
 /**
  * Ionic keeps one page instance per URL. Navigating from a product to the cart and on to another product would return

@@ -1,0 +1,35 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { afterEach, expect, it, vi } from 'vitest';
+import { showPageProgress } from './page-progress.ts';
+
+@Component({ template: '' })
+class EmptyPage {}
+
+afterEach(() => vi.useRealTimers());
+
+it('shows a bar while the files of a page take long, but not at the start', async () => {
+  vi.useFakeTimers();
+  let finish: ((page: typeof EmptyPage) => void)[] = [];
+  const loadComponent = () => new Promise<typeof EmptyPage>(resolve => finish.push(resolve));
+  TestBed.configureTestingModule({
+    providers: [provideRouter(['first', 'second', 'third'].map(path => ({ path, loadComponent })))],
+  });
+  TestBed.runInInjectionContext(showPageProgress);
+  const bar = document.querySelector<HTMLElement>('.page-progress:last-of-type')!;
+
+  const visibility: boolean[] = [];
+  for (const path of ['first', 'second']) {
+    const navigation = TestBed.inject(Router).navigateByUrl(path);
+    await vi.advanceTimersByTimeAsync(299);
+    visibility.push(!bar.hidden);
+    await vi.advanceTimersByTimeAsync(1);
+    visibility.push(!bar.hidden);
+    finish.forEach(resolve => resolve(EmptyPage));
+    finish = [];
+    await navigation;
+    visibility.push(!bar.hidden);
+  }
+  expect(visibility).toEqual([false, false, false, false, true, false]);
+});
