@@ -59,12 +59,17 @@ export async function findProductsNotInRegion(
   const products = await Promise.all(goods.map(line => readGroups(line, documents)));
   // A deleted product is missing for another reason.
   const wanted = products.filter(product => product !== undefined);
-  const offered = await listOfferedGroups(
+  const groups = await listRegionGroups(
     regions.map(({ id }) => id),
-    wanted.flatMap(({ groups }) => groups),
     documents,
   );
-  const missing = wanted.filter(({ groups }) => !groups.some(id => offered.has(id)));
+  const notFound = wanted.filter(product => !product.groups.some(id => groups.has(id)));
+  const subcategories = await listSubcategories(
+    [...groups].filter(([, kind]) => kind === 'categories').map(([id]) => id),
+    notFound.flatMap(product => product.groups),
+    documents,
+  );
+  const missing = notFound.filter(product => !product.groups.some(id => subcategories.has(id)));
   return [...new Set(missing.map(({ productId }) => productId))];
 }
 
@@ -79,22 +84,31 @@ async function readGroups(
   return product && { productId, groups: [...groupsOf(), ...(parent ? groupsOf(parent) : [])] };
 }
 
-/** Returns the ids of the regions' categories and brands, and those of their subcategories that are among `wanted`. */
-async function listOfferedGroups(
+/** Returns the ids of the regions' categories and brands. */
+async function listRegionGroups(
   regionIds: readonly string[],
-  wanted: readonly string[],
+  documents: DocumentReader,
+): Promise<ReadonlyMap<string, 'categories' | 'brands'>> {
+  const groups = new Map<string, 'categories' | 'brands'>();
+  for (const kind of ['categories', 'brands'] as const)
+    for (const id of regionIds)
+      for (const group of await documents.list(kind, { where: [['regionId', 'has', id]] }))
+        groups.set(group.id, kind);
+  return groups;
+}
+
+/** Returns those ids that are subcategories of the categories. Most products also name the category, and need no look-up. */
+async function listSubcategories(
+  categories: readonly string[],
+  ids: readonly string[],
   documents: DocumentReader,
 ): Promise<ReadonlySet<string>> {
-  const listIn = async (collection: 'categories' | 'brands') => {
-    const lists = regionIds.map(id => documents.list(collection, { where: [['regionId', 'has', id]] }));
-    return (await Promise.all(lists)).flat().map(({ id }) => id);
-  };
-  const [categories, brands] = [new Set(await listIn('categories')), await listIn('brands')];
-  const offered = new Set([...categories, ...brands]);
-  const others = [...new Set(wanted.filter(id => !offered.has(id)))];
-  const subcategories = await Promise.all(
-    [...categories].map(id => listByIds(documents, `categories/${id}/subcategories`, others)),
-  );
-  for (const { id } of subcategories.flat()) offered.add(id);
-  return offered;
+  const found = new Set<string>();
+  if (ids.length)
+    for (const category of categories)
+      for (const { id } of await listByIds(documents, `categories/${category}/subcategories`, [
+        ...new Set(ids),
+      ]))
+        found.add(id);
+  return found;
 }

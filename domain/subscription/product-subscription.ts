@@ -157,6 +157,8 @@ const countCreatedOrders = ({ orderCreated, qtyPerDay }: Progress): number => or
 export const getNextDate = (subscription: Progress): string | undefined =>
   subscription.ordersAt[countCreatedOrders(subscription)];
 
-/** Whether the subscription still has days to order. One that is paused goes on later. */
-export const hasDeliveriesLeft = (subscription: Progress & Pick<ProductSubscription, 'ended'>): boolean =>
-  !subscription.ended && getNextDate(subscription) !== undefined;
+/**
+ * Whether some of the plan's days have no order yet. One that is paused goes on later, and for one that has ended, staff decide
+ * what becomes of the rest of its price.
+ */
+export const hasDeliveriesLeft = (subscription: Progress): boolean => getNextDate(subscription) !== undefined;

@@ -1,6 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
+import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -17,15 +18,14 @@ export async function checkCoupon(
   reader: Pick<DocumentStore | Transaction, 'list'>,
   placedOrder?: WithId<Order>,
 ): Promise<CouponRejection | undefined> {
-  // The ledger no longer has the coupon of an order that was cancelled or whose payment failed.
   const orders = await reader.list('orders', {
     where: [
       ['userId', '==', uid],
       ['ledger.coupon', '==', coupon.id],
     ],
-    limit: Math.max(0, Math.ceil(coupon.perUser)) + 1,
   });
-  const others = orders.filter(order => order.id !== placedOrder?.id);
+  // The ledger loses its coupon when the order is cancelled or its payment fails. Earlier versions kept it after a failure.
+  const others = orders.filter(order => order.id !== placedOrder?.id && !isReleasedByFailedPayment(order));
   const usage = coupon.usage - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
   return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
 }

@@ -75,11 +75,14 @@ export async function reclaimFunds(
   return true;
 }
 
-/** Leaves the days that were called off out of a purchase whose cash has to be collected again. */
+/**
+ * Leaves the days that were called off out of a purchase whose cash has to be collected again. What a day lacked before the cash
+ * had come was taken off then.
+ */
 export async function dropCancelledDays({ id, userId }: WithId<Order>, tx: Transaction): Promise<void> {
   for (const day of await listPurchasedDeliveries(id, userId, tx))
     if (voidedStatuses.includes(day.status) && awaitsPurchaseCash(day))
-      await reducePurchase(day, countMissing(day), tx);
+      await reducePurchase(day, countMissing(day) - (day.unavailable?.[0] ?? 0), tx);
 }
 
 /**

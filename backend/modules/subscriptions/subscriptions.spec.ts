@@ -473,29 +473,27 @@ describe('through the cart', () => {
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30]);
   });
 
-  it.each<[event: string, happen: (customer: Customer) => Promise<unknown>, refund: number]>([
-    ['its last day is ordered', () => runUntil('01-03'), 0],
-    [
-      'its customer removes it',
-      async customer =>
-        customer.call('subscriptions-remove', { id: (await subscriptionsOf(customer))[0]!.id }),
-      30,
-    ],
-  ])('completes the purchase of a subscription when %s', async (_, happen, refund) => {
+  it('completes the purchase of a subscription when its last day is ordered', async () => {
     const customer = await shop.addCustomer();
     const { id } = await placeOrder(customer, await addMilk(), daily(2));
     await payAttempt(customer, await customer.startOrderPayment('paytm', id));
     await runUntil('01-02');
     const statusOf = async () => (await shop.readOrder(id)).status;
     expect(await statusOf()).toBe('Confirmed');
-    await happen(customer);
+    await runUntil('01-03');
     await expect.poll(statusOf, { timeout: 20_000 }).toBe('Delivered');
+  });
 
-    const refundAmount = refundableAmount(await shop.readOrder(id));
-    expect(await callAsAdmin('orders-returnOrderByAdmin', { order: { id }, refundAmount })).toEqual({
-      status: true,
-    });
-    expect(await customer.balances()).toEqual([refund, 0]);
+  it('leaves the purchase of a subscription that its customer has removed to staff, who refund its other days', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(2));
+    await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+    await runUntil('01-02');
+    await customer.call('subscriptions-remove', { id: (await subscriptionsOf(customer))[0]!.id });
+    await runUntil('01-03');
+    expect((await shop.readOrder(purchase.id)).status).toBe('Confirmed');
+    await setStatus(purchase, 'Cancelled');
+    expect(await customer.balances()).toEqual([30, 0]);
   });
 
   it('makes the deliveries of a cash plan due when the purchase is cancelled before its cash is collected', async () => {

@@ -20,7 +20,7 @@ export const detectCompletedOrder = onWrite('orders/{id}', async ({ before, afte
     await tx.enqueue('completeOrder', id!);
 });
 
-/** Queues the completion of a subscription's purchase when the last day has been ordered, or the subscription has ended. */
+/** Queues the completion of a subscription's purchase when the last day has been ordered. */
 export const detectLastDelivery = onWrite('subscriptions/{id}', async ({ before, after }, tx) => {
   if (before?.purchaseOrderId && hasDeliveriesLeft(before) && !(after && hasDeliveriesLeft(after)))
     await tx.enqueue('completeOrder', before.purchaseOrderId);
