@@ -138,3 +138,17 @@ it.each([
   const products = [...lines(5), line as OrderLine];
   expect(canPayCash({ products }, withDefaults('payment/info', settings), couponAllowsCash)).toBe(expected);
 });
+
+it.each<[OrderStatus | undefined, boolean]>([
+  [undefined, true],
+  ['Pending', true],
+  ['Dispatched', true],
+  ['Delivered', false],
+])('offers cash only while somebody still comes to collect it: %s', (status, expected) => {
+  const order = { status, products: lines(5) };
+  const settings = (codPercentage: number) => withDefaults('payment/info', { codPercentage });
+  expect([canPayCash(order, settings(100), true), canPayInParts(order, settings(30))]).toEqual([
+    expected,
+    expected,
+  ]);
+});

@@ -55,8 +55,9 @@ async function settleAsCash(
   choices: OrderPaymentChoices,
   tx: Transaction,
 ): Promise<void> {
+  const prepared = await prepareOrderPayment(order, choices, 'cash', tx);
   const coupon = order.couponId ? await tx.read(`features/coupons/codes/${order.couponId}`) : undefined;
   if (!canPayCash(order, await readSettings(tx, 'payment/info'), coupon?.codAvailable !== false))
     rejectPayment('mode-not-offered');
-  await settleOrder(order, { ...(await prepareOrderPayment(order, choices, 'cash', tx)), mode: 'cash' }, tx);
+  await settleOrder(order, { ...prepared, mode: 'cash' }, tx);
 }
