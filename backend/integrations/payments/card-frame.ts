@@ -53,7 +53,10 @@ const stripeScript = buildCardFrameScript(`
     const options = { handleActions: !returnUrl };
     const { error, paymentIntent } = await stripe.confirmCardPayment(clientSecret, payment, options);
     showError(error?.message);
-    return paymentIntent?.next_action?.redirect_to_url?.url;
+    const url = paymentIntent?.next_action?.redirect_to_url?.url;
+    // Some banks have no page of their own, so Stripe asks for them.
+    if (!url && paymentIntent?.status === 'requires_action') await stripe.handleNextAction({ clientSecret });
+    return url;
   }
 `);
 

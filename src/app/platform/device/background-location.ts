@@ -7,8 +7,6 @@ import { BACKEND_URL } from '../cloud/backend-url.ts';
 import { Identity } from '../cloud/identity.ts';
 import { ErrorLog } from '../log/error-log.ts';
 
-const DISTANCE_FILTER_METERS = 30;
-
 const BackgroundGeolocation = registerPlugin<BackgroundGeolocationPlugin>('BackgroundGeolocation');
 
 /** Follows a phone's position while the app is in the background. Does nothing in a browser. */
@@ -26,7 +24,7 @@ export class BackgroundLocation {
     const options = {
       backgroundTitle: notification.title,
       backgroundMessage: notification.message,
-      distanceFilter: DISTANCE_FILTER_METERS,
+      distanceFilter: 0, // an agent who waits at a door is not offline
       requestPermissions: true,
     };
     const started = this.errors.guard('background-location:watch', async () => {

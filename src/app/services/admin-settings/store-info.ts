@@ -42,10 +42,10 @@ export class StoreInfo {
     this.subscription?.stop();
     this.subscription = this.documents.watchOne('settings/store', stored => {
       const settings = withDefaults('settings/store', stored);
-      void this.errors.guard('admin-settings-service:getSubscribedStoreInfo', async () => {
-        await this.store.set('storeInfo', settings);
-        this.bus.publish('admin-settings:storeInfo', settings);
-      });
+      const cached = this.errors.guard('admin-settings-service:getSubscribedStoreInfo', () =>
+        this.store.set('storeInfo', settings),
+      );
+      void cached.then(() => this.bus.publish('admin-settings:storeInfo', settings));
     });
   }
 

@@ -67,7 +67,11 @@ export class CartPricing {
   ): Promise<WithId<Product> | undefined> {
     const { id } = line;
     const found = await Promise.all(
-      productPaths(line).map(path => this.expected.get(path) ?? this.documents.read(path)),
+      // What failed at the start can be read now.
+      productPaths(line).map(path => {
+        const read = () => this.documents.read(path);
+        return this.expected.get(path)?.catch(read) ?? read();
+      }),
     );
     const product = found[0] && { ...found[0], ...(!found.every(isOnSale) && { status: false }) };
     if (id) this.catalog.update(catalog => ({ ...catalog, [id]: product }));

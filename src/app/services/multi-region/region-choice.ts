@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { MultiRegionSettings, NearestRegion, Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import { Bus } from '#app/bus/bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { DeviceLocation } from '#app/platform/device/device-location';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -28,6 +29,7 @@ export class RegionChoice {
 
   private readonly bus = inject(Bus);
   private readonly config = inject(ConfigService);
+  private readonly connectivity = inject(Connectivity);
   private readonly dialogs = inject(Dialogs);
   private readonly gps = inject(Gps);
   private readonly labels = inject(LabelService);
@@ -36,6 +38,8 @@ export class RegionChoice {
   private readonly service = inject(MultiRegionService);
   private readonly store = inject(LocalStore);
   private regions: readonly WithId<Region>[] = [];
+  /** Set once the server has said that there is nothing to choose from. */
+  private hasNoRegions = false;
 
   async restoreFromStorage(): Promise<void> {
     if (this.config.environment.multiRegion) this.region.set((await this.store.get('region')) ?? null);
@@ -56,9 +60,13 @@ export class RegionChoice {
    * otherwise.
    */
   async ensureChosen(): Promise<void> {
-    if (!this.config.environment.multiRegion || this.service.regionEvSubscribed) return;
+    const isKnown =
+      !this.config.environment.multiRegion || this.service.regionEvSubscribed || this.hasNoRegions;
+    // Without a connection, the order summary finds what the region does not have.
+    if (isKnown || this.connectivity.isOffline()) return;
     const status = await this.service.readStatus();
     const regions = status?.active ? await this.service.readActiveRegions() : undefined;
+    this.hasNoRegions = status?.active === false || regions?.length === 0;
     if (!status || !regions) return;
     this.followStatus(status);
     await this.followRegions(regions);

@@ -1,5 +1,6 @@
-import type { Signal } from '@angular/core';
+import { inject, type Signal } from '@angular/core';
 import { screenBus } from '#app/bus/screen-bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { serverValue } from '#app/platform/signals/server-value';
 
 /**
@@ -10,6 +11,10 @@ export function statesSignal(): Signal<boolean | undefined> {
   const hasStates = serverValue<boolean>();
   const bus = screenBus('states-signal');
   bus.on('admin-settings:publishStatesData', states => hasStates.set(states.length > 0));
-  bus.publish('admin-settings:getStatesData');
+  // Nobody has to name a state that they could not choose. The server checks the address.
+  bus.onFailure('admin-settings:getStatesData', () => hasStates.update(known => known ?? false));
+  const request = () => bus.publish('admin-settings:getStatesData');
+  inject(Connectivity).onReconnect(request);
+  request();
   return hasStates;
 }

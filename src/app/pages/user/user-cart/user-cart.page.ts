@@ -163,9 +163,9 @@ export default class UserCartPage {
       this.isCartUpdated.set(isUpdated);
       if (isUpdated) void this.cart.saveCatalogData();
     }
+    this.isComparing.set(false);
     const address = await this.store.get('userDefaultAddress');
     this.notInRegion.set(await this.regions.findNotInRegion(this.cart.products() ?? [], address));
-    this.isComparing.set(false);
   }
 
   protected async onClickCheckout(): Promise<void> {
