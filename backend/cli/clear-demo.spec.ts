@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { readSettings } from '#domain/settings/read-settings';
+import { orderLabels } from '#backend/demo/deliveries';
 import { hasDemoData, seedDemoShop } from '#backend/demo/seed';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { clearDemo } from './clear-demo.ts';
@@ -11,6 +12,7 @@ it("empties the demo shop, and keeps its settings and the owner's own details", 
     await tx.merge('settings/store', { storeName: 'Eisen Huber' });
     await tx.merge('payment/stripe', { publishableKey: 'pk_live_1' });
     await tx.set('orders/1', {});
+    await tx.set('ordersMetaData/customLabel', orderLabels);
   });
 
   expect(await hasDemoData(store)).toBe(true);

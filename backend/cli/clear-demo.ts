@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '#domain/cloud/api-error';
+import { orderLabels } from '#backend/demo/deliveries';
 import { featureRecords } from '#backend/demo/features';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { DEMO_IMAGE_LIST_PATH, DEMO_IMAGES_PATH } from '#backend/demo/images/urls';
@@ -60,6 +61,7 @@ const demoRecords: Readonly<Record<string, object>> = { ...settings, ...featureR
 /** Documents that are of no use to another shop, unless its owner has changed them. */
 const demoOnlyRecords = {
   ...gatewayRecords,
+  'ordersMetaData/customLabel': orderLabels,
   'features/delivery/custom/Express': settings['features/delivery/custom/Express']!,
 };
 

@@ -7,6 +7,7 @@ import { demoUsers } from './users.ts';
 const deliveryAgentId = demoUsers.deliveryAgent.uid;
 const labels = ['Morning round', 'Evening round', 'Fragile'] as const;
 const [morning, evening] = labels;
+export const orderLabels = { labels };
 
 /** By order id. The morning round includes an order that is not assigned to the agent. */
 const orderChanges: Record<string, Partial<Order>> = {
@@ -21,7 +22,7 @@ const orderChanges: Record<string, Partial<Order>> = {
 
 /** Gives the demo agent an order in every state, and a position for the delivery in progress. */
 export async function seedDeliveries(tx: Transaction): Promise<void> {
-  await tx.set('ordersMetaData/customLabel', { labels });
+  await tx.set('ordersMetaData/customLabel', orderLabels);
   for (const [id, changes] of Object.entries(orderChanges)) await tx.update(`orders/${id}`, changes);
   await tx.merge(agentPositionPath(deliveryAgentId), {
     latitude: storeAddress.lat,
