@@ -22,7 +22,7 @@ it('shows a bar while the files of a page take long, but not at the start', asyn
   const visibility: boolean[] = [];
   for (const path of ['first', 'second']) {
     const navigation = TestBed.inject(Router).navigateByUrl(path);
-    await vi.advanceTimersByTimeAsync(299);
+    await vi.advanceTimersByTimeAsync(149);
     visibility.push(!bar.hidden);
     await vi.advanceTimersByTimeAsync(1);
     visibility.push(!bar.hidden);

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { NavigationStart, Router } from '@angular/router';
 import { END_EVENTS } from './keyed-nav-controller.ts';
 
-/** Most pages open sooner, and a bar for a moment would only distract. */
-const DELAY_MS = 300;
+/** Most pages open sooner, and a bar for a moment would only distract. After a tap in the side menu, its closing comes on top. */
+const DELAY_MS = 150;
 
 /**
  * Shows a moving bar at the top of the window while the next page's files load. On a slow line this takes seconds, in which a tap
