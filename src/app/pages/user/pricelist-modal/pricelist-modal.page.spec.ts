@@ -41,7 +41,7 @@ it('adds and updates each pack as a separate cart line', async () => {
   const { press, rows } = await open(twoPacks);
   expect(rows()).toEqual([
     expect.stringMatching(/500 g \$100.00 SHOP_CATEGORIES.add_to_cart/),
-    expect.stringMatching(/1 kg \$175.00 \$200.0013% .*− 3 \+/),
+    expect.stringMatching(/1 kg \$175.00 \$200.00SHOP_CATEGORIES.off .*− 3 \+/),
   ]);
   await press('app-price-list-row ion-button');
   expect(cart.addProductToCart).toHaveBeenCalledWith(

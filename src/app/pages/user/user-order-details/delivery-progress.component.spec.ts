@@ -24,14 +24,15 @@ it.each<[what: string, fields: Partial<Order>, shown: string[]]>([
 it('keeps the place of an agent whose name is still loading', async () => {
   let answer!: (agent: { name: string; phoneNo: string }) => void;
   const getDeliveryAgent = () => new Promise(resolve => (answer = resolve));
-  const { page, settled } = await openScreen(DeliveryProgressComponent, {
+  const opening = openScreen(DeliveryProgressComponent, {
     inputs: { order: assigned },
     providers: [{ provide: OrderExtras, useValue: { getDeliveryAgent } }],
   });
-  const countParagraphs = () => page.querySelectorAll('app-order-section p').length;
-  expect(countParagraphs()).toBe(2);
+  // The screen is stable only with the answer.
+  const countParagraphs = () => document.querySelectorAll('app-order-section p').length;
+  await expect.poll(countParagraphs).toBe(2);
   answer({ name: 'Rahul', phoneNo: '+911000000003' });
-  await settled();
+  const { page } = await opening;
   expect(page.textContent).toContain('Rahul');
   expect(countParagraphs()).toBe(2);
 });

@@ -125,7 +125,10 @@ it.each<[string, roles: string[], refund: unknown[] | undefined]>([
 
 describe('money outside the app', () => {
   const unpaid = { completed: false, mode: null, details: null } as const;
-  const recorded = { recorded: { amount: 400 }, paid: { other: 400 } } as unknown as Order['ledger'];
+  const recorded = {
+    recorded: { amount: 400, replaced: {} },
+    paid: { other: 400 },
+  } as unknown as Order['ledger'];
   const claim = { mode: 'custom', amount: 400, walletAmount: 0, cashbackAmount: 0 } as const;
   const review = (answer: PaymentAnswer) => [['user:reviewManualPayment', 57, 400, answer]];
 
