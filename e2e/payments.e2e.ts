@@ -75,11 +75,8 @@ async function finish(page: Page, backend: BackendProcess, message = PLACED): Pr
   return Object.values(await backend.list<Order>('orders')).sort((a, b) => b.orderId! - a.orderId!)[0]!;
 }
 
-/** Opens the page of an existing order with the state that its pay buttons pass. */
-async function openOrderPayment(page: Page, { orderId }: Order): Promise<void> {
-  await page.evaluate(`history.pushState({ orderId: ${orderId} }, '', '/order-payment')`);
-  await page.reload();
-}
+/** Opens the page of an existing order by its URL, without the state that the app's pay buttons pass. */
+const openOrderPayment = (page: Page, { orderId }: Order) => page.goto(`/order-payment;of=${orderId}`);
 
 /** Makes the first call of this function fail. Takes effect with the next page load. */
 async function failFirstCall(page: Page, name: string): Promise<void> {

@@ -31,7 +31,7 @@ import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { navigationStateReader } from '#app/platform/navigation/navigation-state';
+import { navigationStateReader, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { serverValue } from '#app/platform/signals/server-value';
 import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
@@ -89,7 +89,7 @@ export default class OrderPaymentPage {
   private readonly readState = navigationStateReader<'order-payment'>();
   private readonly dialogs = inject(Dialogs);
   private readonly shop = followShop();
-  private readonly orderId = signal(this.readState()?.orderId);
+  private readonly orderId = signal(this.readState()?.orderId ?? (Number(routeRecordId()) || undefined));
 
   protected readonly state = inject(PaymentState);
   protected readonly hasNothingToPay = signal(false);
