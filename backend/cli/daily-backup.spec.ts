@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
@@ -60,6 +69,8 @@ it('keeps the former content of a file that has changed', async () => {
   await backUpDay(1);
   rmSync(picture('logo'));
   writeFileSync(picture('logo'), 'two');
+  // A day has passed, although the test takes only milliseconds.
+  utimesSync(picture('logo'), new Date(), new Date(Date.now() + 24 * 60 * 60_000));
   await backUpDay(2);
   const contents = [1, 2].map(number =>
     readFileSync(join(folder, dayOf(number), 'files/products%2Flogo'), 'utf8'),

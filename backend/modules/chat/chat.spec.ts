@@ -316,7 +316,7 @@ it('asks for a review once when an order is delivered', async () => {
       orderId: 7,
       userId: uid,
       status: 'Dispatched',
-      products: [],
+      products: [{ quantity: 1 }],
       payment: {},
     } as object),
   );
