@@ -59,6 +59,30 @@ test('a payment opens in a browser tab, which closes when it is paid', async ({ 
   expect(phone.tab).toBeUndefined();
 });
 
+test('the payee is saved to the documents of an older phone, also after a refusal', async ({
+  phone,
+  backend,
+}) => {
+  phone.androidVersion = 9;
+  phone.permissions.storage = 'denied';
+  const page = await phone.start();
+  await signIn(page, backend, reseller);
+  await page.getByRole('tab', { name: 'Orders' }).click();
+  const unpaid = page.locator('app-order-card', { hasText: 'Payment failed' });
+  await unpaid.getByRole('button', { name: 'View order' }).click();
+  await tap(page, 'Retry payment');
+  await payWith(page, 'Manual payment');
+  await tap(page, 'Take a screenshot');
+  await page.getByText("The screenshot couldn't be saved.").waitFor();
+  await tap(page, 'OK');
+
+  phone.permissions.storage = 'prompt';
+  await tap(page, 'Take a screenshot');
+  await page.getByText('The screenshot has been saved to your phone.').waitFor();
+  expect([...phone.files.keys()]).toEqual(['/DOCUMENTS/UPI-INFO.jpg']);
+});
+
+// It pays the reseller's only unpaid order.
 test("the bank's page of a card payment opens in the phone's browser", async ({ phone, backend }) => {
   const page = await phone.start();
   await signIn(page, backend, reseller);
@@ -107,29 +131,6 @@ test('a photo from the camera is uploaded, after a canceled and a refused one', 
   await takePhoto();
   const width = `document.querySelector('app-profile img[src^="${backend.url}/files/profile/"]')?.naturalWidth`;
   await expect.poll(() => page.evaluate(width)).toBe(800);
-});
-
-test('the payee is saved to the documents of an older phone, also after a refusal', async ({
-  phone,
-  backend,
-}) => {
-  phone.androidVersion = 9;
-  phone.permissions.storage = 'denied';
-  const page = await phone.start();
-  await signIn(page, backend, reseller);
-  await page.getByRole('tab', { name: 'Orders' }).click();
-  const unpaid = page.locator('app-order-card', { hasText: 'Payment failed' });
-  await unpaid.getByRole('button', { name: 'View order' }).click();
-  await tap(page, 'Retry payment');
-  await payWith(page, 'Manual payment');
-  await tap(page, 'Take a screenshot');
-  await page.getByText("The screenshot couldn't be saved.").waitFor();
-  await tap(page, 'OK');
-
-  phone.permissions.storage = 'prompt';
-  await tap(page, 'Take a screenshot');
-  await page.getByText('The screenshot has been saved to your phone.').waitFor();
-  expect([...phone.files.keys()]).toEqual(['/DOCUMENTS/UPI-INFO.jpg']);
 });
 
 test('a product is shared with its picture, and its link opens it', async ({ phone }) => {
