@@ -191,6 +191,19 @@ it('keeps changes made while the cart is loading', async () => {
   expect(localCart()).toBe('rice 3, salt 1');
 });
 
+it('keeps an item that is still being saved when the cart is loaded', async () => {
+  let load: Promise<boolean> | undefined;
+  const save = app.documents.set.bind(app.documents);
+  vi.spyOn(app.documents, 'set').mockImplementationOnce(async (...args: Parameters<typeof save>) => {
+    load = cart.setCartProducts();
+    await load;
+    await save(...args);
+  });
+  await cart.addProductToCart(cartItem('tea'));
+  expect(await load).toBe(true);
+  expect(localCart()).toBe('tea 1');
+});
+
 it.each([
   ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1'],
   ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), undefined],

@@ -50,6 +50,8 @@ export class CartService {
   >();
   /** Items that could not be added. They may be stored nevertheless, if only the response was lost. */
   private unconfirmedItems: readonly WithId<CartItem>[] = [];
+  /** Items whose write has not been confirmed. The server's cart may lack them, although nobody has removed them. */
+  private readonly unsavedIds = new Set<string>();
   /** A response that was requested before a deletion still contains the item. Ids are never reused. */
   private readonly deletedIds = new Set<string>();
   /** Incremented when the user changes, so that a late response never shows the previous user's cart. */
@@ -90,7 +92,8 @@ export class CartService {
   }
 
   private async loadCustomerCart(): Promise<void> {
-    const [before, session] = [this.items(), this.session];
+    const before = this.items()?.filter(({ id }) => !this.unsavedIds.has(id));
+    const { session } = this;
     this.pendingLoads.update(count => count + 1);
     try {
       await this.continueDeletingOrdered();
@@ -149,6 +152,7 @@ export class CartService {
 
     const id = this.newItemId();
     const { id: _, ...fields } = item as Partial<WithId<CartItem>>;
+    this.unsavedIds.add(id);
     this.updateItems(items => [...items, { ...item, id }]);
     try {
       await this.removeUnconfirmed(item);
@@ -157,6 +161,8 @@ export class CartService {
       this.removeItem(id);
       this.unconfirmedItems = [...this.unconfirmedItems, { ...item, id }];
       throw error;
+    } finally {
+      this.unsavedIds.delete(id);
     }
     return id;
   }
