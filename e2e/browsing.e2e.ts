@@ -22,6 +22,7 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   await card('Tomatoes').getByRole('button', { name: '500 g' }).click();
   const packs = page.locator('app-pricelist-modal');
   await packs.getByRole('button', { name: 'Add to cart' }).first().click();
+  await packs.getByRole('button', { name: 'One more' }).waitFor();
   await packs.getByRole('button', { name: 'Add to cart' }).click();
   await packs.getByRole('button', { name: 'Add to cart' }).waitFor({ state: 'detached' });
   await packs.getByRole('button', { name: 'close' }).click();

@@ -45,12 +45,14 @@ export class RegionChoice {
     if (this.config.environment.multiRegion) this.region.set((await this.store.get('region')) ?? null);
   }
 
-  followStatus({ regionType }: MultiRegionSettings): void {
+  followStatus({ active, regionType }: MultiRegionSettings): void {
+    this.hasNoRegions = !active;
     if (regionType) this.regionType.set(regionType);
   }
 
   async followRegions(regions: readonly WithId<Region>[]): Promise<void> {
     this.regions = regions;
+    this.hasNoRegions = !regions.length;
     await this.followNewName();
     return regions.length ? this.checkUserRegion() : this.clearRegion();
   }
@@ -65,11 +67,10 @@ export class RegionChoice {
     // Without a connection, the order summary finds what the region does not have.
     if (isKnown || this.connectivity.isOffline()) return;
     const status = await this.service.readStatus();
-    const regions = status?.active ? await this.service.readActiveRegions() : undefined;
-    this.hasNoRegions = status?.active === false || regions?.length === 0;
-    if (!status || !regions) return;
+    if (!status) return;
     this.followStatus(status);
-    await this.followRegions(regions);
+    const regions = status.active ? await this.service.readActiveRegions() : undefined;
+    if (regions) await this.followRegions(regions);
   }
 
   change(): Promise<void> {
