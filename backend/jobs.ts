@@ -10,6 +10,8 @@ import type { SubscriptionDelivery } from './modules/subscriptions/create-delive
 
 /** What each background job takes. The compiler checks the definitions, the list of handlers, and every `tx.enqueue`. */
 export interface ShopJobs {
+  /** The id of the day's slots document. */
+  assignReopenedDay: string;
   checkPayment: PaymentCheck;
   /** The order's document id. */
   completeOrder: string;

@@ -8,6 +8,7 @@ import { pushToUsers } from '#backend/modules/chat/push-to-users.job';
 import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { generateOrderDocument } from '#backend/modules/invoices/generate-document.job';
 import { endMembership } from '#backend/modules/membership/end-membership.job';
+import { assignReopenedDay } from '#backend/modules/delivery/default-agent.triggers';
 import { releaseDeliveries } from '#backend/modules/delivery/release-deliveries.triggers';
 import { confirmSignIns } from '#backend/modules/users/confirm-sign-ins.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
@@ -24,6 +25,7 @@ import { createDeliveryOrder } from '#backend/modules/subscriptions/create-deliv
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
 const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> } = {
+  assignReopenedDay,
   deliverBroadcast,
   expireChatPresence,
   pushToUsers,

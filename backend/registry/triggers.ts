@@ -11,7 +11,7 @@ import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block
 import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
 import { syncPositionAccess } from '#backend/modules/delivery/agent-position.triggers';
-import { assignDefaultAgent } from '#backend/modules/delivery/default-agent.triggers';
+import { assignDefaultAgent, detectReopenedTimes } from '#backend/modules/delivery/default-agent.triggers';
 import { onAgentDeactivated } from '#backend/modules/delivery/release-deliveries.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
 import { announcePickDrop, refundCancelledPickDrop } from '#backend/modules/pick-drop/pick-drop.triggers';
@@ -78,6 +78,7 @@ export const triggers: readonly Trigger[] = [
   onOrderUpdated,
   onOrderDelivered,
   assignDefaultAgent,
+  detectReopenedTimes,
   syncPositionAccess,
   syncMembership,
   scheduleOrderDocuments,

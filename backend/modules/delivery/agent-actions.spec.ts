@@ -3,6 +3,7 @@ import type { OrderStatusMessage } from '#domain/chat/chat-message';
 import { endpoints } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { awaitsNewAgent } from '#domain/delivery/delivery-status';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { TestShopper } from '../orders/testing/test-shopper.ts';
@@ -127,6 +128,29 @@ describe("the customer's default agent", () => {
     await change(order, 'Confirmed', admin);
     await order.pay(order.id);
     expect(await listAssigned()).toEqual([order.id]);
+  });
+
+  it('gets an order for a day that was closed once staff open one of its times again', async () => {
+    const order = await placeFor(false);
+    const day = new Date(Date.now() + 24 * 60 * 60_000);
+    const [morning, evening] = [
+      { start: '09:00 AM', end: '12:00 PM' },
+      { start: '04:00 PM', end: '07:00 PM' },
+    ];
+    const payment = { completed: true, mode: 'upiManual' };
+    await shop.merge(`orders/${order.id}`, { scheduledDate: day, scheduledTime: morning, payment });
+    const saveSlots = (isMorningOpen: boolean) =>
+      shop.set(`features/delivery/manageSlots/${slotsDocumentId(day, 'Asia/Kolkata')}`, {
+        slots: [
+          { ...morning, active: isMorningOpen, orderLimit: 9, orderCreated: 0 },
+          { ...evening, active: false, orderLimit: 9, orderCreated: 0 },
+        ],
+      });
+    await saveSlots(false);
+    await change(order, 'Confirmed', admin);
+    expect(await listAssigned()).toEqual([]);
+    await saveSlots(true);
+    await expect.poll(listAssigned).toEqual([order.id]);
   });
 
   it.each<[what: string, prepare: (order: WithId<Order>) => Promise<unknown>]>([

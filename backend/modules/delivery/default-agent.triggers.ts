@@ -1,24 +1,55 @@
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
+import { isSlotClosed, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { needsAgent } from '#domain/delivery/delivery-status';
 import { hasObstacles } from '#domain/order/order-obstacles';
+import type { BackendContext } from '#backend/context';
+import { defineJob } from '#backend/engine/store/job';
+import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { readShopNow } from '../orders/read-shop-now.ts';
 import { assignAgent } from './assign-agent.ts';
 
-/**
- * Gives an order to its customer's default agent once it is confirmed and nothing stands in its way, unless staff have already
- * chosen an agent. If the default agent no longer delivers, the order is marked for staff, like the agent's other orders.
- */
+/** Gives an order to its customer's default agent once it is confirmed and nothing in the order stands in its way. */
 export const assignDefaultAgent = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
   if (!after || !needsAgent(after)) return;
-  // Other triggers may have cancelled it since, because nothing is left of it.
-  const order = await tx.read(`orders/${id!}`);
-  if (!order || !needsAgent(order) || hasObstacles(order, await readShopNow(order, tx))) return;
   if (before && needsAgent(before) && !hasObstacles(before, await readShopNow(before, tx))) return;
+  await giveToDefaultAgent(id!, tx);
+});
+
+/** Queues the orders that have waited because staff had closed their delivery time. */
+export const detectReopenedTimes = onWrite(
+  'features/delivery/manageSlots/{day}',
+  async ({ before, after, ids: [day] }, tx) => {
+    const times = [undefined, ...(before?.slots ?? [])];
+    if (times.some(time => isSlotClosed(time, before) && !isSlotClosed(time, after)))
+      await tx.enqueue('assignReopenedDay', day!);
+  },
+);
+
+export const assignReopenedDay = defineJob(
+  'assignReopenedDay',
+  async (day, { environment, store }: BackendContext) => {
+    const { timeZone } = await environment();
+    const orders = await store.list('orders', { where: [['status', '==', 'Confirmed']] });
+    for (const { id, scheduledDate } of orders)
+      if (scheduledDate && slotsDocumentId(new Date(scheduledDate), timeZone) === day)
+        await store.transaction(tx => giveToDefaultAgent(id, tx));
+  },
+);
+
+/**
+ * Does nothing if staff have already chosen an agent, or if something stands in the order's way. If the default agent no longer
+ * delivers, the order is marked for staff, like the agent's other orders.
+ */
+async function giveToDefaultAgent(orderDocId: string, tx: Transaction): Promise<void> {
+  const path = `orders/${orderDocId}` as const;
+  // Other triggers may have cancelled it since, because nothing is left of it.
+  const order = await tx.read(path);
+  if (!order || !needsAgent(order) || hasObstacles(order, await readShopNow(order, tx))) return;
   const agentId = (await tx.read(`users/${order.userId}`))?.defaultDeliveryAgentId;
   if (!agentId) return;
   if (isActiveAgent(await tx.read(`users/${agentId}`)))
     // The day's deliveries of all subscriptions are created at midnight.
     await assignAgent(order, agentId, tx, { notifies: !order.subscription });
-  else await tx.update(`orders/${id!}`, { deliveryAgentId: agentId, deliveryStatus: 'rejected' });
-});
+  else await tx.update(path, { deliveryAgentId: agentId, deliveryStatus: 'rejected' });
+}
