@@ -1,20 +1,15 @@
-import { suppliedGoods } from '#domain/order/goods-to-deliver';
 import { invitesReview } from '#domain/order/review';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
 import { sendShopMessage } from './send-shop-message.ts';
 
-/**
- * Runs as a job, so that the request follows the delivery note. Neither daily subscription deliveries nor orders without goods
- * ask.
- */
+/** Runs as a job, so that the request follows the delivery note. Daily subscription deliveries do not ask. */
 export const scheduleReviewRequest = onWrite(
   'orders/{id}',
   async ({ before, after: order, ids: [id] }, tx) => {
     const wasDelivered = before && order && !invitesReview(before) && invitesReview(order);
-    if (wasDelivered && order.orderType !== 'subscription' && suppliedGoods(order).length)
-      await tx.enqueue('requestReview', id);
+    if (wasDelivered && order.orderType !== 'subscription') await tx.enqueue('requestReview', id);
   },
 );
 

@@ -51,6 +51,7 @@ const ACTIONS = [
   'reorder',
 ];
 const paid = { completed: true, mode: 'paytm' };
+const membership = { products: [{ name: 'Gold', price: 90, quantity: 1, orderType: 'membership' }] };
 const failed = { autoConfirmOrder: true, payment: { completed: false, status: 'failed' } };
 
 it.each<[what: string, fields: object, actions: string[]]>([
@@ -73,7 +74,8 @@ it.each<[what: string, fields: object, actions: string[]]>([
   ],
   ['is a quotation', { orderType: 'quotation', status: 'Confirmed' }, ['reorder']],
   ['is a subscription delivery', { orderType: 'subscription' }, []],
-  ['holds only a membership', { products: [{ ...tea, orderType: 'membership' }] }, ['cancel_order']],
+  ['holds only a membership', membership, ['cancel_order']],
+  ['is a completed membership', { ...membership, status: 'Delivered', payment: paid }, ['generating']],
 ])('offers the right actions for an order that %s', async (_, fields, actions) => {
   const screen = await open();
   await screen.emit('user:publishOrderDetailsWithOrderId', [order(fields)]);
