@@ -109,3 +109,14 @@ test('a page that is not downloaded yet says why it does not open offline, and o
   await goTo(page, 'About us');
   await page.locator('app-about-us').waitFor();
 });
+
+test('a page whose files are lost on the way says so, and opens with "Try again"', async ({ page }) => {
+  await openMenu(page);
+  await page.route('**/chunk-*.js', route => route.abort('connectionreset'));
+  await page.locator('ion-menu').getByText('About us').click();
+  await page.locator('ion-toast').getByText('Something went wrong').waitFor();
+
+  await page.unroute('**/chunk-*.js');
+  await page.locator('ion-toast').getByRole('button', { name: 'Try again' }).click();
+  await page.locator('app-about-us').waitFor();
+});

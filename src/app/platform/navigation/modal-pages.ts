@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { MenuController, ModalController, type ModalOptions } from '#app/platform/ionic';
 import { ErrorLog } from '../log/error-log.ts';
 import { keepBackButtonInApp } from './close-overlays-on-back.ts';
-import { OfflineToast } from './offline-toast.ts';
+import { PageFailureToast } from './page-failure-toast.ts';
 import type { PageInputs, PagePath } from './page-inputs.ts';
 import { presentOverlay } from './present-overlay.ts';
 import { ReplacedBuild } from './replaced-build.ts';
@@ -24,7 +24,7 @@ export class ModalPages {
   private readonly errors = inject(ErrorLog);
   private readonly menu = inject(MenuController);
   private readonly modals = inject(ModalController);
-  private readonly offlineToast = inject(OfflineToast);
+  private readonly failureToast = inject(PageFailureToast);
   private readonly replacedBuild = inject(ReplacedBuild);
   private readonly router = inject(Router);
   /** The inputs of the open pages, by path. */
@@ -78,7 +78,7 @@ export class ModalPages {
     try {
       return ((await pageRoute.loadComponent()) as { default: Type<unknown> }).default;
     } catch (error) {
-      void this.offlineToast.showIfOffline();
+      void this.failureToast.show();
       void this.replacedBuild.reloadIfReplaced();
       throw error;
     }

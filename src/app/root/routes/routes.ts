@@ -9,7 +9,7 @@ import {
 } from '@angular/router';
 import TabsPage from '#app/pages/tabs/tabs.page';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { OfflineToast } from '#app/platform/navigation/offline-toast';
+import { PageFailureToast } from '#app/platform/navigation/page-failure-toast';
 import { ReplacedBuild } from '#app/platform/navigation/replaced-build';
 import { adminPages, adminTabs } from './admin.routes.ts';
 import { deliveryPages, deliveryTabs } from './delivery.routes.ts';
@@ -51,11 +51,13 @@ export const provideRoutes = () =>
     withRouterConfig({ resolveNavigationPromiseOnError: true }),
     withNavigationErrorHandler(failure => {
       inject(ErrorLog).log(failure.error, 'app-root:navigate');
-      void inject(OfflineToast).showIfOffline();
       const router = inject(Router);
+      const state = router.currentNavigation()?.extras.state;
       // At start-up there is no current page to stay on.
-      if (!router.navigated) return inject(FirstPageFailure).handle(failure);
-      void inject(ReplacedBuild).reloadIfReplaced(failure.url, router.currentNavigation()?.extras.state);
-      return undefined;
+      const redirect = router.navigated ? undefined : inject(FirstPageFailure).handle(failure);
+      if (!router.navigated && !redirect) return undefined;
+      void inject(PageFailureToast).show(() => router.navigateByUrl(failure.url, { state }));
+      if (!redirect) void inject(ReplacedBuild).reloadIfReplaced(failure.url, state);
+      return redirect;
     }),
   );

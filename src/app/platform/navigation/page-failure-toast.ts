@@ -1,0 +1,29 @@
+import { inject, Service } from '@angular/core';
+import { ToastController } from '#app/platform/ionic';
+import { Connectivity } from '../cloud/connectivity.ts';
+import { LabelService } from '../labels/label.service.ts';
+
+/** Long enough to read the text and reach the button. */
+const TOAST_DURATION_MS = 5000;
+
+/** Most pages are downloaded on first use. If that fails, this explains why a tap opens nothing. */
+@Service()
+export class PageFailureToast {
+  private readonly connectivity = inject(Connectivity);
+  private readonly toasts = inject(ToastController);
+  private readonly labels = inject(LabelService);
+
+  /** Offers to try again if `tryAgain` is passed. Without it, the button that opens the page is still on the screen. */
+  async show(tryAgain?: () => unknown): Promise<void> {
+    await this.labels.intializeSubscriptions(); // at a start, they may still be loading
+    // The connection reports an outage only after its first attempt to reconnect.
+    const isOffline = !navigator.onLine || this.connectivity.isOffline();
+    const toast = await this.toasts.create({
+      message: this.labels.get(isOffline ? 'SHARED.offline' : 'SHARED.some_issue_msg'),
+      duration: TOAST_DURATION_MS,
+      cssClass: 'above-footer',
+      buttons: tryAgain && [{ text: this.labels.get('SHARED.retry'), handler: () => void tryAgain() }],
+    });
+    await toast.present();
+  }
+}
