@@ -30,3 +30,15 @@ it('exits when the start fails after the port was opened', async () => {
   const { status, stderr } = startWith({ DATA_DIR: dataDir, PORT: String(await freePort()) });
   expect({ status, stderr }).toEqual({ status: 1, stderr: expect.stringContaining('back-office.json') });
 });
+
+it('says that a shop has no customers only once it is open', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'shop-test-'));
+  onTestFinished(() => rmSync(dataDir, { recursive: true }));
+  await copyDataFolder(dataDir);
+  const { status, stdout, stderr } = startWith({ DATA_DIR: dataDir, PUSH_ACCOUNT_FILE: 'missing.json' });
+  expect({ status, stdout, stderr }).toEqual({
+    status: 1,
+    stdout: '',
+    stderr: expect.stringContaining('PUSH_ACCOUNT_FILE'),
+  });
+});

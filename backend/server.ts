@@ -67,10 +67,7 @@ type StoreConfig = Pick<Config, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoS
 
 export async function startServer(config: Config): Promise<RunningServer> {
   const store = await openShopStore(config);
-  if (await seedNewShop(store))
-    logger.info(
-      `Created a new shop in ${describeDatabase(config)}. If yours has records already, check DATA_DIR and DATABASE_URL.`,
-    );
+  await seedNewShop(store);
   await seedDefaultVariants(store);
   await restoreEarlierClaims(store);
   await enqueueSignInConfirmation(store);
@@ -116,6 +113,11 @@ export async function startServer(config: Config): Promise<RunningServer> {
   const stopRateLimitCleanup = scheduleRateLimitCleanup(store);
   const stopNightlyTasks = scheduleNightlyTasks(backend);
   const closeAdminEndpoint = await startAdminEndpoint(config.dataDir, store);
+  // Comes last, because a start that fails names another reason.
+  if (!(await store.list('users', { limit: 1 })).length)
+    logger.info(
+      `Nobody has signed up in ${describeDatabase(config)} yet. If your shop has customers already, check DATA_DIR and DATABASE_URL.`,
+    );
 
   return {
     backend,

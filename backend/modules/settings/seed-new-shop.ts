@@ -18,12 +18,12 @@ export function countryDefaults(environment: Partial<EnvironmentConfig> | undefi
 
 /**
  * Gives a new shop the documents that no screen creates: the states for addresses, and the languages to choose from.
- * Runs until the shop has a list of states, and never overwrites a value. Returns whether the shop is new.
+ * Runs until the shop has a list of states, and never overwrites a value.
  */
-export const seedNewShop = (store: DocumentStore): Promise<boolean> =>
+export const seedNewShop = (store: DocumentStore): Promise<void> =>
   store.transaction(async tx => {
     // eslint-disable-next-line no-restricted-syntax -- looks whether it exists
-    if (await tx.read('settings/states')) return false;
+    if (await tx.read('settings/states')) return;
     tx.actor = SEED_ACTOR;
     // eslint-disable-next-line no-restricted-syntax -- `countryDefaults` adds the defaults
     const country = countryDefaults(await tx.read('settings/environment'));
@@ -34,5 +34,4 @@ export const seedNewShop = (store: DocumentStore): Promise<boolean> =>
     await tx.prefetch(Object.keys(documents));
     for (const [path, data] of Object.entries(documents))
       if (!(await tx.read(path))) await tx.set(path as AnyPath, data);
-    return true;
   });
