@@ -1,7 +1,7 @@
 import { to24Hour } from '../time/day-time.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import { addDays, shopDay, weekdayName } from '../time/shop-day.ts';
-import { makesDeliveries } from './delivers-to.ts';
+import { hasStandardDelivery } from './delivers-to.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 export interface DeliveryDates {
@@ -26,7 +26,7 @@ export function scheduledDates(
 ): DeliveryDates {
   const { isDeliverySchedule, deliveryDays, timeSchedules } = settings;
   const hasSchedule = isDeliverySchedule && deliveryDays?.length && timeSchedules?.length;
-  return hasSchedule && makesDeliveries(settings) ? deliveryDates(settings, now, timeZone) : noDates;
+  return hasSchedule && hasStandardDelivery(settings) ? deliveryDates(settings, now, timeZone) : noDates;
 }
 
 /** Returns the available delivery days for an order placed now. */

@@ -13,6 +13,7 @@ const schedule: Partial<DeliverySettings> = {
   maxDaysOfDelivery: 14,
   timeSchedules: [{ start: '09:00 AM', end: '12:00 PM' }],
 };
+const noStandardDelivery = { isStoreDelivery: { isActive: false, estimatedTime: '' } };
 const instant = (time: number) => ({ instantDelivery: { isActive: true, time } });
 
 it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
@@ -26,12 +27,21 @@ it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
   ['offers no schedule without delivery days', { ...schedule, deliveryDays: [] }, '1:0:0', 'estimated'],
   [
     'offers nothing but pickup while deliveries are off',
-    {
-      ...{ ...schedule, ...instant(2), deliveryDays: ['Sunday'] },
-      ...{ isStoreDelivery: { isActive: false, estimatedTime: '' }, isStorePickup: true },
-    },
+    { ...schedule, ...noStandardDelivery, estimatedTime: '0:0:30', isStorePickup: true },
     '0:0:30',
     'pickup',
+  ],
+  [
+    'offers instant delivery without the standard delivery',
+    { ...schedule, ...noStandardDelivery, ...instant(2), deliveryDays: ['Sunday'], estimatedTime: '0:2:0' },
+    '0:2:0',
+    'instant,estimated',
+  ],
+  [
+    'offers nothing if only an instant delivery is on that takes too long',
+    { ...noStandardDelivery, ...instant(2), estimatedTime: '1:0:0' },
+    undefined,
+    '',
   ],
   ['offers instant delivery if the estimate fits its time', instant(2), '0:2:0', 'instant,estimated'],
   ['offers no instant delivery if the estimate is longer', instant(1.9), '0:2:0', 'estimated'],

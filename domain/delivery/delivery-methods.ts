@@ -7,11 +7,12 @@ import type { TimeSlot } from '../time/time-slot.ts';
 import { parseAmountSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
 import { shopDay, weekdayName } from '../time/shop-day.ts';
-import { makesDeliveries } from './delivers-to.ts';
+import { hasInstantDelivery, hasStandardDelivery, makesDeliveries } from './delivers-to.ts';
 import { scheduledDates, type DeliveryDates } from './delivery-dates.ts';
 import { deliveryWeekdays } from './delivery-days.ts';
 import type { DayOfSlots, DeliverySettings } from './delivery-settings.ts';
 import { isDayClosed, slotsDocumentId, withOpenDays } from './delivery-slots.ts';
+import { parseDurationHours } from './duration.ts';
 
 /**
  * - delivery: on a day and in a slot that the customer chooses
@@ -65,15 +66,13 @@ export function getDeliveryMethods(
   const isInstant =
     delivers &&
     !isDayClosed(today) &&
-    !!estimatedTime &&
-    !!instantDelivery?.isActive &&
     deliveryWeekdays(settings).includes(weekdayName(now, timeZone)) &&
-    instantDelivery.time >= parseDurationHours(estimatedTime);
+    hasInstantDelivery(settings, estimatedTime);
   const candidates: readonly [DeliveryMethod, boolean][] = [
     ['delivery', isScheduled && !isClosed],
     ['instant', isInstant],
     ['estimated', delivers && !!estimatedTime && !isScheduled],
-    ['default_delivery', isClosed || (delivers && !estimatedTime && !isScheduled)],
+    ['default_delivery', isClosed || (hasStandardDelivery(settings) && !estimatedTime && !isScheduled)],
     ['pickup', !!settings.isStorePickup && !!storeAddress?.address],
   ];
   const deliveryTime = estimatedTime || settings.isStoreDelivery?.estimatedTime;
@@ -82,7 +81,7 @@ export function getDeliveryMethods(
     dates,
     slots: timeSchedules,
     isScheduleMandatory: settings.isDeliveryScheduleMandatory ?? false,
-    instantTime: isInstant ? formatHours(instantDelivery.time) : '',
+    instantTime: isInstant && instantDelivery ? formatHours(instantDelivery.time) : '',
     expectedOn:
       deliveryTime && !isClosed
         ? shopDay(new Date(now.getTime() + parseDurationHours(deliveryTime) * 60 * 60_000), timeZone)
@@ -98,12 +97,6 @@ export const needsDeliveryTime = (lines: readonly Pick<CartItem, 'orderType'>[])
 /** Whether the customer can still move the delivery to another time, which the payment page offers. */
 export const canReschedule = (order: Pick<Order, 'status' | 'storePickupObj' | 'products'>): boolean =>
   undispatchedStatuses.includes(order.status) && !isStorePickup(order) && needsDeliveryTime(order.products);
-
-/** Converts days:hours:minutes to hours: "1:2:30" is 26.5. */
-function parseDurationHours(duration: string): number {
-  const [days = 0, hours = 0, minutes = 0] = duration.split(':').map(part => Number(part) || 0);
-  return 24 * days + hours + minutes / 60;
-}
 
 const formatHours = (hours: number) => (hours > 1 ? `${hours} hrs` : `${60 * hours} mins`);
 

@@ -205,6 +205,15 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     { ...refuse([...orders, ...subscriptions], 'not-deliverable'), 'a pickup order': 'order-changed' },
   ],
   [
+    'no deliveries but instant ones',
+    'features/delivery',
+    {
+      ...{ isStoreDelivery: { isActive: false, estimatedTime: '' }, estimatedTime: '0:2:0' },
+      instantDelivery: { isActive: true, time: 2 },
+    },
+    {},
+  ],
+  [
     'a mandatory delivery time',
     'features/delivery',
     schedule,
