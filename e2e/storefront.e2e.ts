@@ -17,13 +17,11 @@ test('the header and the cart show the same slab price, also after a restart', a
   };
   const storedLines = async () => Object.values(await backend.list(await cartPath()));
   await expect.poll(storedLines).toHaveLength(1);
-  // A tap in the same place directly after adding counts as a double tap.
-  await expect
-    .poll(async () => {
-      await card(page, 'Croissant').getByRole('button', { name: 'One more' }).click();
-      return card(page, 'Croissant').locator('app-quantity-stepper').innerText();
-    })
-    .toContain('10');
+  const stepper = card(page, 'Croissant').locator('app-quantity-stepper');
+  for (let quantity = 2; quantity <= 10; quantity++) {
+    await stepper.getByRole('button', { name: 'One more' }).click();
+    await stepper.getByText(String(quantity), { exact: true }).waitFor();
+  }
   const headerTotal = page.locator('app-root ion-header .cart').getByText('₹440.00');
   await headerTotal.waitFor();
   await expect.poll(storedLines).toMatchObject([{ quantity: 10 }]);

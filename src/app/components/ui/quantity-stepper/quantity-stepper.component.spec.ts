@@ -43,6 +43,17 @@ it('stays within min and max, and emits maxReached at the limit', async () => {
   expect(quantity()).toBe(1);
 });
 
+it('counts each of several taps that a busy phone handles together', async () => {
+  const fixture = TestBed.createComponent(TwoWayHost);
+  await fixture.whenStable();
+  const { quantity, maxReached } = fixture.componentInstance;
+  const [less, more] = fixture.nativeElement.querySelectorAll('button') as HTMLButtonElement[];
+  for (const button of [less, more, more]) button.click();
+  expect([quantity(), maxReached()]).toEqual([3, false]);
+  more.click();
+  expect(maxReached()).toBe(true);
+});
+
 it('keeps showing the input quantity until the parent accepts the change', async () => {
   const fixture = TestBed.createComponent(OneWayHost);
   await fixture.whenStable();

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, input, output } from '@angular/core';
+import { ApplicationRef, booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** A compact "− 2 +" control. Each button's hit area covers half of it, including the number. */
@@ -11,7 +11,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       class="bare-button"
       [disabled]="quantity() <= min()"
       [attr.aria-label]="'SHARED.one_less' | translate"
-      (click)="quantityChange.emit(quantity() - 1)"
+      (click)="changeBy(-1)"
     >
       −
     </button>
@@ -91,9 +91,16 @@ export class QuantityStepperComponent {
   readonly maxReached = output<void>();
 
   protected readonly isAtMax = computed(() => this.quantity() >= this.max());
+  private readonly application = inject(ApplicationRef);
 
   protected addOne(): void {
     if (this.isAtMax()) this.maxReached.emit();
-    else this.quantityChange.emit(this.quantity() + 1);
+    else this.changeBy(1);
+  }
+
+  /** Renders at once: on a busy phone the next tap can come before Angular does, and would start from the old quantity. */
+  protected changeBy(difference: number): void {
+    this.quantityChange.emit(this.quantity() + difference);
+    this.application.tick();
   }
 }
