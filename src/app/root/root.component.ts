@@ -15,7 +15,7 @@ import { LogglyService } from '#app/platform/log/loggly.service';
 import { announcePages } from '#app/platform/navigation/announce-pages';
 import { closeOverlaysOnBack } from '#app/platform/navigation/close-overlays-on-back';
 import { clearStaleSelection } from '#app/platform/navigation/clear-stale-selection';
-import { showPageProgress } from '#app/platform/navigation/page-progress';
+import { PageProgress } from '#app/platform/navigation/page-progress';
 import { scopeHistoryToUser } from '#app/platform/navigation/user-scoped-history';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { nameModalsByTitle } from '#app/platform/navigation/name-modals';
@@ -71,8 +71,8 @@ export class RootComponent {
     closeOverlaysOnBack();
     nameModalsByTitle();
     announcePages();
-    showPageProgress();
     clearStaleSelection();
+    inject(PageProgress);
     inject(StartupSnapshot).save();
     inject(HomeContent);
     inject(CartPricing);

@@ -5,6 +5,7 @@ import { ErrorLog } from '../log/error-log.ts';
 import { keepBackButtonInApp } from './close-overlays-on-back.ts';
 import { PageFailureToast } from './page-failure-toast.ts';
 import type { PageInputs, PagePath } from './page-inputs.ts';
+import { PageProgress } from './page-progress.ts';
 import { presentOverlay } from './present-overlay.ts';
 import { ReplacedBuild } from './replaced-build.ts';
 
@@ -25,6 +26,7 @@ export class ModalPages {
   private readonly menu = inject(MenuController);
   private readonly modals = inject(ModalController);
   private readonly failureToast = inject(PageFailureToast);
+  private readonly progress = inject(PageProgress);
   private readonly replacedBuild = inject(ReplacedBuild);
   private readonly router = inject(Router);
   /** The inputs of the open pages, by path. */
@@ -76,7 +78,8 @@ export class ModalPages {
     const pageRoute = this.router.config.find(route => route.path === path);
     if (!pageRoute?.loadComponent) throw new Error(`No screen at ${path}`);
     try {
-      return ((await pageRoute.loadComponent()) as { default: Type<unknown> }).default;
+      const file = this.progress.showDuring(Promise.resolve(pageRoute.loadComponent()));
+      return ((await file) as { default: Type<unknown> }).default;
     } catch (error) {
       void this.failureToast.show();
       void this.replacedBuild.reloadIfReplaced();

@@ -2,21 +2,21 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { afterEach, expect, it, vi } from 'vitest';
-import { showPageProgress } from './page-progress.ts';
+import { PageProgress } from './page-progress.ts';
 
 @Component({ template: '' })
 class EmptyPage {}
 
 afterEach(() => vi.useRealTimers());
 
-it('shows a bar while the files of a page take long, but not at the start', async () => {
+it('shows a bar while the files of a page or modal take long, but not at the start', async () => {
   vi.useFakeTimers();
   let finish: ((page: typeof EmptyPage) => void)[] = [];
   const loadComponent = () => new Promise<typeof EmptyPage>(resolve => finish.push(resolve));
   TestBed.configureTestingModule({
     providers: [provideRouter(['first', 'second', 'third'].map(path => ({ path, loadComponent })))],
   });
-  TestBed.runInInjectionContext(showPageProgress);
+  const progress = TestBed.inject(PageProgress);
   const bar = document.querySelector<HTMLElement>('.page-progress:last-of-type')!;
 
   const visibility: boolean[] = [];
@@ -32,4 +32,11 @@ it('shows a bar while the files of a page take long, but not at the start', asyn
     visibility.push(!bar.hidden);
   }
   expect(visibility).toEqual([false, false, false, false, true, false]);
+
+  const modal = progress.showDuring(new Promise(resolve => setTimeout(resolve, 200)));
+  await vi.advanceTimersByTimeAsync(150);
+  expect(bar.hidden).toBe(false);
+  await vi.advanceTimersByTimeAsync(50);
+  await modal;
+  expect(bar.hidden).toBe(true);
 });
