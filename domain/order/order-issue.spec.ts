@@ -2,7 +2,8 @@ import { expect, it } from 'vitest';
 import type { CartItem } from '../cart/cart-item.ts';
 import { findOrderIssue, type OrderDraft } from './order-issue.ts';
 
-const line = { status: true, totalQty: '' } as CartItem;
+const line = { productId: 'tea', status: true, totalQty: '' } as CartItem;
+const prawns = { ...line, productId: 'prawns' };
 const validOrder: OrderDraft = {
   isClosed: false,
   lines: [line],
@@ -39,8 +40,13 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
   ],
   [
     'rejects a product that the region of the address does not have',
-    { notInRegion: ['prawns'], minOrderAmount: 900 },
+    { lines: [line, prawns], notInRegion: ['prawns'], minOrderAmount: 900 },
     'not-in-region',
+  ],
+  [
+    'reports an undeliverable address if its region has none of the products',
+    { lines: [prawns], notInRegion: ['prawns'] },
+    'not-deliverable',
   ],
   ['rejects an order below the minimum', { minOrderAmount: 500.01 }, 'too-small'],
   ['rejects an order above the maximum', { maxOrderAmount: 499.99 }, 'too-large'],
@@ -54,7 +60,7 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
   ['accepts a chosen delivery time', { needsSchedule: true, hasSchedule: true }, undefined],
   [
     'exempts a pickup from the delivery area and its minimum',
-    { isPickup: true, isDeliverable: false, notInRegion: ['prawns'], minPincodeAmnt: 900 },
+    { isPickup: true, isDeliverable: false, lines: [prawns], notInRegion: ['prawns'], minPincodeAmnt: 900 },
     undefined,
   ],
   ["holds a pickup to the shop's minimum", { isPickup: true, minOrderAmount: 900 }, 'too-small'],

@@ -34,6 +34,16 @@ export interface OrderDraft {
 export type OrderIssue =
   { reason: OrderRejection } | { reason: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
 
+/** Why the region of the address cannot have the order. Where it has none of the items, removing some would not help. */
+export function findRegionIssue(
+  lines: readonly Pick<CartItem, 'productId'>[],
+  notInRegion: readonly string[],
+): 'not-deliverable' | 'not-in-region' | undefined {
+  const missing = lines.filter(({ productId }) => notInRegion.includes(productId));
+  if (!missing.length) return undefined;
+  return missing.length === lines.length ? 'not-deliverable' : 'not-in-region';
+}
+
 /**
  * Returns the first issue that the customer must fix, or undefined if the order can be placed. The checkout page and the
  * server both ask here.
@@ -47,7 +57,8 @@ export function findOrderIssue(order: OrderDraft): OrderIssue | undefined {
   if (!canOrderTogether(order.lines, order.exclusiveVendors)) return { reason: 'exclusive-vendor' };
   if (!order.isDeliverable && !isPickup)
     return { reason: order.lacksPincode ? 'no-pincode' : 'not-deliverable' };
-  if (order.notInRegion.length && !isPickup) return { reason: 'not-in-region' };
+  const regionIssue = isPickup ? undefined : findRegionIssue(order.lines, order.notInRegion);
+  if (regionIssue) return { reason: regionIssue };
   if (isTooSmall(minOrderAmount)) return { reason: 'too-small', limit: minOrderAmount };
   if (maxOrderAmount && productsPrice > maxOrderAmount) return { reason: 'too-large', limit: maxOrderAmount };
   if (order.needsSchedule && !order.hasSchedule) return { reason: 'no-schedule' };

@@ -189,7 +189,10 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'regions that do not have the products',
     'features/multiRegion',
     { active: true },
-    refuse([...orders, ...subscriptions, 'paying by card', 'paying in cash'], 'not-in-region'),
+    {
+      ...refuse([...orders, ...subscriptions], 'not-deliverable'),
+      ...refuse(['paying by card', 'paying in cash'], 'not-in-region'),
+    },
   ],
   ['no pickup', 'features/delivery', { isStorePickup: false }, { 'a pickup order': 'order-changed' }],
   [

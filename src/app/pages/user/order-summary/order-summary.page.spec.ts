@@ -125,7 +125,7 @@ it('sells what the region of the address does not have only for pickup, and says
   await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, notInRegion: ['rice'] });
   expect(screen.find('app-ordered-lines').textContent).toContain('SHARED.not_in_region');
   await screen.press(placeOrderButton);
-  expect(screen.notified).toHaveBeenCalledWith('not_in_region_msg');
+  expect(screen.notified).toHaveBeenCalledWith('order_not_deliverable');
   expect(placedOrders(screen)).toEqual([]);
   await selectDeliveryMethod(screen, 'pickup');
   expect(screen.find('app-ordered-lines').textContent).not.toContain('SHARED.not_in_region');

@@ -335,7 +335,7 @@ export default class OrderSummaryPage {
     const option = this.checkout.deliveryOption();
     if (issue.reason === 'not-deliverable' && this.checkout.isDistanceUnknown())
       return this.labels.labels.ORDER_SUMMARY.delivery_distance_unknown;
-    if (issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY)
+    if (issue.reason === 'not-deliverable' && this.checkout.deliveryProblem() && option !== STANDARD_DELIVERY)
       return this.labels.get('ORDER_SUMMARY.delivery_type_not_available', { type: option });
     return issueMessage(issue, this.labels, this.money, this.checkout.store());
   }

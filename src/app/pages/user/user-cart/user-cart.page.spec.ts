@@ -74,6 +74,13 @@ it('says which products cannot be delivered to the address, which the customer c
   expect(navigateForward).toHaveBeenCalledWith('order-summary');
 });
 
+it('says that nothing can be delivered to an address that no region serves', async () => {
+  findNotInRegion.mockResolvedValueOnce(['tea', 'prawns']);
+  const { find, publishLimits } = await openCart([line('tea'), line('prawns')]);
+  await publishLimits();
+  expect(find('app-cart-change-note').textContent).toContain('ORDER_SUMMARY.order_not_deliverable');
+});
+
 it('passes the cart lines to the checkout, once the limits for orders are known', async () => {
   const { checkout, navigateForward, publishLimits } = await openCart([line('tea'), line('rice')]);
   await checkout();

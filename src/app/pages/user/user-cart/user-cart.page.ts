@@ -7,6 +7,7 @@ import {
   type CheckoutIssue,
   type OrderLimits,
 } from '#domain/cart/checkout-issue';
+import { findRegionIssue } from '#domain/order/order-issue';
 import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import type { Settings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
@@ -112,9 +113,7 @@ export default class UserCartPage {
   protected readonly isCartUpdated = signal(false);
   /** The ids of the products that cannot be delivered to the customer's address. */
   protected readonly notInRegion = signal<readonly string[]>([]);
-  protected readonly hasNotInRegion = computed(() =>
-    this.lines().some(({ productId }) => this.notInRegion().includes(productId)),
-  );
+  protected readonly regionIssue = computed(() => findRegionIssue(this.lines(), this.notInRegion()));
 
   private readonly bus = activePageBus('user-cart-page');
   private readonly checkout = inject(CheckoutLauncher);
