@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { ManagedSlot } from '../delivery/delivery-settings.ts';
 import type { Product } from '../product/product.ts';
 import { findOrderObstacles, type OrderObstacles, type ShopNow } from './order-obstacles.ts';
+import type { VendorLineStatus } from './order-line.ts';
 import type { Order } from './order.ts';
 
 const [now, timeZone] = [new Date('2026-12-21T10:00Z'), 'UTC'];
@@ -10,6 +11,10 @@ const slot = { start: '08:00 AM', end: '10:00 AM' };
 const later = { start: '10:00 AM', end: '11:00 AM' };
 const night = { start: '10:00 PM', end: '01:00 AM' };
 const line = { name: 'Milk', productId: 'milk', quantity: 2, price: 20 };
+const ofVendor = (status: VendorLineStatus) => {
+  const vendorStatus = { id: 'vera', status, unavailableQty: 0 };
+  return { products: [{ ...line, vendorId: 'vera', vendorStatus }] } as unknown as Partial<Order>;
+};
 /** One of the two units was sold to others while the payment had failed. */
 const sold = (units: number) => {
   const item = { product: 'products/milk', pack: '' } as const;
@@ -41,6 +46,13 @@ it.each<[string, Partial<Order>, Partial<ShopNow>, OrderObstacles]>([
     {},
     {},
   ],
+  [
+    'items of a vendor who was switched off',
+    ofVendor('notSet'),
+    { isVendorActive: () => false },
+    { supply: 'vendorInactive' },
+  ],
+  ['items that the vendor handed over before', ofVendor('dispatched'), { isVendorActive: () => false }, {}],
   ['items that others have bought', { status: 'Pending', ledger: sold(1) }, {}, { supply: 'sold' }],
   [
     'items that others have bought, and that staff have marked as missing',

@@ -27,10 +27,11 @@ export type TimeObstacle = 'passed' | 'closed';
  */
 export interface OrderObstacles {
   /**
-   * "vendor": a vendor will not supply all items, and staff decide what to do about it. "sold": others bought the items after
+   * "vendor": a vendor will not supply all items, and staff decide what to do about it. "vendorInactive": staff have switched
+   * off a vendor who still had to supply items. "sold": others bought the items after
    * the payment had failed. "withdrawn": the shop does not sell them at the moment. "deleted": it never will again.
    */
-  supply?: 'vendor' | 'sold' | 'withdrawn' | 'deleted';
+  supply?: 'vendor' | 'vendorInactive' | 'sold' | 'withdrawn' | 'deleted';
   time?: TimeObstacle;
   /** "unpaid": the customer has neither paid nor chosen cash. "claimed": only the customer says that the order is paid. */
   money?: 'unpaid' | 'claimed';
@@ -44,6 +45,8 @@ export interface ShopNow {
   daySlots?: DayOfSlots | undefined;
   /** The products of an order that has not reserved them yet. The shop is bound to what it has reserved. */
   findProduct?: (line: OrderLine) => Product | undefined;
+  /** Whether a vendor still serves the shop. Only staff are shown this, and nothing waits for it. */
+  isVendorActive?: (vendorId: string) => boolean;
 }
 
 export function findOrderObstacles(order: Order, shop: ShopNow): OrderObstacles {
@@ -59,8 +62,13 @@ export function hasObstacles(order: Order, shop: ShopNow): boolean {
   return (supply !== undefined && supply !== 'vendor') || time !== undefined || money !== undefined;
 }
 
-function findSupplyObstacle(order: Order, { findProduct }: ShopNow): OrderObstacles['supply'] {
+function findSupplyObstacle(
+  order: Order,
+  { findProduct, isVendorActive }: ShopNow,
+): OrderObstacles['supply'] {
   if (isShortOfVendorItems(order)) return 'vendor';
+  const isMissing = ({ vendorId }: OrderLine) => !!vendorId && isVendorActive?.(vendorId) === false;
+  if (goodsToDeliver(order, 'vendor').some(isMissing)) return 'vendorInactive';
   if (lacksSoldItems(order)) return 'sold';
   if (!findProduct) return undefined;
   // What is missing already does not count.

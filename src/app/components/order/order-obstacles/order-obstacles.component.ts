@@ -4,12 +4,13 @@ import type { Order } from '#domain/order/order';
 import { findOrderObstacles, type OrderObstacles } from '#domain/order/order-obstacles';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { followShop } from '#app/services/order/follow-shop';
+import { followShopAsStaff } from '#app/services/order/follow-shop';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { timeLabels } from './time-labels.ts';
 
 const supplyLabels: Record<NonNullable<OrderObstacles['supply']>, LabelKey> = {
   vendor: 'ADMIN_ORDERS.cancelled_by_vendor',
+  vendorInactive: 'ADMIN_ORDERS.vendor_inactive',
   sold: 'ADMIN_PRODUCTS.out_of_stock',
   withdrawn: 'SHARED.not_available',
   deleted: 'SHARED.not_available',
@@ -33,7 +34,7 @@ const supplyLabels: Record<NonNullable<OrderObstacles['supply']>, LabelKey> = {
 export class OrderObstaclesComponent {
   readonly order = input.required<Order>();
 
-  private readonly shop = followShop();
+  private readonly shop = followShopAsStaff();
   protected readonly labels = computed((): readonly LabelKey[] => {
     const order = this.order();
     const { supply, time, money } = findOrderObstacles(order, this.shop.nowFor(order));

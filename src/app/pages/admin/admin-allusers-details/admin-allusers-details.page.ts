@@ -21,7 +21,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { whenKnown } from '#app/platform/signals/server-value';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { followShop } from '#app/services/order/follow-shop';
+import { followShopAsStaff } from '#app/services/order/follow-shop';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DefaultAgentComponent } from './default-agent.component.ts';
 
@@ -77,7 +77,7 @@ export default class AdminAllusersDetailsPage {
 
   constructor() {
     // Read together with the orders. Marks that appear later would move the buttons under the finger.
-    followShop();
+    followShopAsStaff();
   }
 
   async ionViewWillEnter(): Promise<void> {
