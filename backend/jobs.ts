@@ -12,6 +12,7 @@ import type { SubscriptionDelivery } from './modules/subscriptions/create-delive
 export interface ShopJobs {
   /** The id of the day's slots document. */
   assignReopenedDay: string;
+  assignWaitingPickDropJobs: null;
   checkPayment: PaymentCheck;
   /** The order's document id. */
   completeOrder: string;

@@ -9,7 +9,7 @@ import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { generateOrderDocument } from '#backend/modules/invoices/generate-document.job';
 import { endMembership } from '#backend/modules/membership/end-membership.job';
 import { assignReopenedDay } from '#backend/modules/delivery/default-agent.triggers';
-import { releaseDeliveries } from '#backend/modules/delivery/release-deliveries.triggers';
+import { assignWaitingJobs, releaseDeliveries } from '#backend/modules/delivery/release-deliveries.triggers';
 import { confirmSignIns } from '#backend/modules/users/confirm-sign-ins.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
@@ -26,6 +26,7 @@ import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
 const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> } = {
   assignReopenedDay,
+  assignWaitingPickDropJobs: assignWaitingJobs,
   deliverBroadcast,
   expireChatPresence,
   pushToUsers,

@@ -12,7 +12,7 @@ import { countUsers, countProducts } from '#backend/modules/analytics/counters.t
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
 import { syncPositionAccess } from '#backend/modules/delivery/agent-position.triggers';
 import { assignDefaultAgent, detectReopenedTimes } from '#backend/modules/delivery/default-agent.triggers';
-import { onAgentDeactivated } from '#backend/modules/delivery/release-deliveries.triggers';
+import { onAgentActivated, onAgentDeactivated } from '#backend/modules/delivery/release-deliveries.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
 import { announcePickDrop, refundCancelledPickDrop } from '#backend/modules/pick-drop/pick-drop.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
@@ -71,6 +71,7 @@ export const triggers: readonly Trigger[] = [
   applyBlock,
   signOutDeactivatedUser,
   onAgentDeactivated,
+  onAgentActivated,
   syncCouponVisibility,
   initCouponVisibility,
   onOrderCreated,

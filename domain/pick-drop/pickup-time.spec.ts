@@ -1,9 +1,23 @@
 import { expect, it } from 'vitest';
-import { suggestPickupTime } from './pickup-time.ts';
+import type { PickDropOrder } from './pick-drop-order.ts';
+import { awaitsStaff, suggestPickupTime } from './pickup-time.ts';
 
 it.each([
   ['10:00', '10:30'],
   ['23:45', '23:59'],
 ])('suggests a pickup time later on the same day: at %s, %s', (now, time) => {
   expect(suggestPickupTime(new Date(`2026-12-27T${now}`))).toEqual(new Date(`2026-12-27T${time}`));
+});
+
+it.each<[string, Partial<PickDropOrder>, string, boolean]>([
+  ['half an hour after the pickup time', {}, '17:00', false],
+  ['a minute later', {}, '17:01', true],
+  ['a minute later, when the agent has the parcel', { status: 'picked' }, '17:01', false],
+  ['before the pickup time, when no agent can take it', { delivery: { cost: 1 } }, '16:00', true],
+  ['once it is cancelled', { status: 'cancelled', delivery: { cost: 1 } }, '17:01', false],
+])('leaves a parcel for 10 PM to staff: %s', (_, fields, time, expected) => {
+  const pickup = { address: '', lat: 0, lng: 0, date: 'Tue, Dec 29, 2026', time: '10:00 PM' };
+  const job = { status: 'pending', pickup, delivery: { cost: 1, agentId: 'dev' }, ...fields };
+  const now = new Date(`2026-12-29T${time}Z`);
+  expect(awaitsStaff(job as PickDropOrder, now, 'Asia/Kolkata')).toBe(expected);
 });

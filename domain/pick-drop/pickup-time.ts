@@ -33,3 +33,20 @@ export function suggestPickupTime(now: Date): Date {
 /** Whether a pickup has passed in every time zone that a customer of this shop can be in. */
 export const hasPickupPassed = (pickupAt: Date, now: Date): boolean =>
   now.getTime() - pickupAt.getTime() > PICKUP_GRACE_MS + MAX_CLOCK_DIFFERENCE_MS;
+
+/** Whether nobody has fetched a parcel at its pickup time, which agents read in the shop's time zone. */
+export function isPickupLate(
+  {
+    status,
+    pickup,
+  }: Pick<PickDropOrder, 'status'> & { pickup: Pick<PickDropOrder['pickup'], 'date' | 'time'> },
+  now: Date,
+  timeZone: string,
+): boolean {
+  const pickupAt = status === 'pending' ? parsePickupTime(pickup, timeZone) : undefined;
+  return !!pickupAt && now.getTime() - pickupAt.getTime() > PICKUP_GRACE_MS;
+}
+
+/** Whether staff have to see to a parcel: no agent can take it, or it was not fetched in time. */
+export const awaitsStaff = (job: PickDropOrder, now: Date, timeZone: string): boolean =>
+  (job.status === 'pending' && !job.delivery.agentId) || isPickupLate(job, now, timeZone);

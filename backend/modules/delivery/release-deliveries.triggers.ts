@@ -4,7 +4,7 @@ import { openStatuses } from '#domain/order/order-status';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
-import { reassignPickDropJobs } from '../pick-drop/choose-agent.ts';
+import { assignWaitingPickDropJobs, reassignPickDropJobs } from '../pick-drop/choose-agent.ts';
 
 /**
  * Returns the open orders of an agent who is blocked or gets another role, so that staff choose a new agent. Pick-and-drop
@@ -13,6 +13,16 @@ import { reassignPickDropJobs } from '../pick-drop/choose-agent.ts';
 export const onAgentDeactivated = onWrite('users/{uid}', async ({ before, after, ids: [uid] }, tx) => {
   if (isActiveAgent(before) && !isActiveAgent(after)) await tx.enqueue('releaseDeliveries', uid!);
 });
+
+/** Pick-and-drop jobs that no agent could take go to the next one who is active. */
+export const onAgentActivated = onWrite('users/{uid}', async ({ before, after }, tx) => {
+  if (!isActiveAgent(before) && isActiveAgent(after)) await tx.enqueue('assignWaitingPickDropJobs', null);
+});
+
+export const assignWaitingJobs = defineJob(
+  'assignWaitingPickDropJobs',
+  async (_, { store }: BackendContext) => assignWaitingPickDropJobs(store),
+);
 
 export const releaseDeliveries = defineJob(
   'releaseDeliveries',

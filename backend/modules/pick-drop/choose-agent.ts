@@ -17,7 +17,7 @@ export async function chooseAgent(customerId: string, tx: Transaction): Promise<
 }
 
 /**
- * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for staff to assign them.
+ * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for the next active agent, or for staff to assign them.
  * Their status becomes pending again, because the new agent does not have the parcel yet, and the job names who has it.
  */
 export async function reassignPickDropJobs(agentId: string, store: DocumentStore): Promise<void> {
@@ -40,4 +40,17 @@ export async function reassignPickDropJobs(agentId: string, store: DocumentStore
         status: 'pending',
       });
     });
+}
+
+/** Gives the jobs that no agent could take to the agents who are active now. */
+export async function assignWaitingPickDropJobs(store: DocumentStore): Promise<void> {
+  for (const { id, delivery } of await store.list(PICK_DROP_ORDERS, { where: [['status', '==', 'pending']] }))
+    if (!delivery.agentId)
+      await store.transaction(async tx => {
+        // Staff may have assigned or cancelled it since the jobs were listed.
+        const job = await tx.read(`${PICK_DROP_ORDERS}/${id}`);
+        if (job?.status !== 'pending' || job.delivery.agentId) return;
+        const agentId = await chooseAgent(job.user.id, tx);
+        if (agentId) await tx.update(`${PICK_DROP_ORDERS}/${id}`, { 'delivery.agentId': agentId });
+      });
 }

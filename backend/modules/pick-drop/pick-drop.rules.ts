@@ -1,7 +1,7 @@
 import type { WhereClause } from '#domain/cloud/query';
 import { nextPickDropStatus, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
-import { isAdmin, isDeliveryAgent, isShopper } from '#backend/engine/access/caller';
+import { hasPermission, isDeliveryAgent, isShopper } from '#backend/engine/access/caller';
 import { changesAreValid, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import {
   isAmount,
@@ -45,7 +45,7 @@ export const pickDropOrderFields: AllFieldValidators<PickDropOrder> = {
 /** features/pickDrop/orders/{id}. Only `pickDrop-createOrder` creates them. */
 export const pickDropOrdersRules = {
   view: (caller): readonly WhereClause[] | undefined => {
-    if (isAdmin(caller)) return [];
+    if (hasPermission(caller, 'admin-orders')) return [];
     if (isShopper(caller)) return [['user.id', '==', caller.uid]];
     return isDeliveryAgent(caller) ? [['delivery.agentId', '==', caller.uid]] : undefined;
   },

@@ -119,7 +119,7 @@ describe('booking', () => {
     expect((await listJobs()).map(({ delivery }) => delivery.agentId)).toEqual(['dev', 'eva', 'eva', 'eva']);
   });
 
-  it('passes the open jobs of an agent who is blocked to another one, and leaves them to staff without one', async () => {
+  it('passes the open jobs of a blocked agent to another one, or to the next who is active', async () => {
     const sendToUser = vi.spyOn(backend.push, 'sendToUser');
     await merge('users/boss', { role: 'admin', deviceTokens: ['phone'] });
     await merge('users/dev', { name: 'Dev Nair' });
@@ -145,6 +145,10 @@ describe('booking', () => {
     const body = `Pick And Drop: ${picked!.orderId} (Picked up: Dev Nair)`;
     for (const uid of ['eva', 'boss'])
       await vi.waitFor(() => expect(sendToUser).toHaveBeenCalledWith(uid, expect.objectContaining({ body })));
+
+    await merge('users/away', { active: true });
+    const found = { ...left, agentId: 'away' };
+    await jobsAre([['pending', found], ['pending', { ...found, pickedUpBy }], finished]);
   });
 
   it('notifies each agent who gets a job, administrators if there is none, and the customer of a cancellation', async () => {
@@ -186,7 +190,17 @@ describe('booking', () => {
 
 describe('access rules', () => {
   const otherAgent = { ...agent, uid: 'eva' };
-  const everyone = { guest, shopper, otherShopper, agent, otherAgent, vendor, manager: managerOf(), admin };
+  const everyone = {
+    guest,
+    shopper,
+    otherShopper,
+    agent,
+    otherAgent,
+    vendor,
+    manager: managerOf(),
+    orderManager: managerOf('admin-orders'),
+    admin,
+  };
   const PATH = `${PICK_DROP_ORDERS}/job`;
   type Operation = (as: ReturnType<typeof asCaller>) => Promise<boolean | void>;
   const update =
@@ -195,12 +209,12 @@ describe('access rules', () => {
       as.update(PATH, fields);
 
   it.each<[string, string, Operation, string[]]>([
-    ['read', 'pending', async as => !!(await as.read(PATH)), ['shopper', 'agent', 'admin']],
+    ['read', 'pending', async as => !!(await as.read(PATH)), ['shopper', 'agent', 'orderManager', 'admin']],
     [
       'list',
       'pending',
       async as => (await as.list(PICK_DROP_ORDERS)).length > 0,
-      ['shopper', 'agent', 'admin'],
+      ['shopper', 'agent', 'orderManager', 'admin'],
     ],
     ['pick up', 'pending', update({ status: 'picked' }), ['agent']],
     ['deliver', 'picked', update({ status: 'delivered' }), ['agent']],

@@ -15,15 +15,15 @@ export const describePickDrop = async (orderNumber: number, uid: string, tx: Tra
   `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
 
 /**
- * Notifies an agent who gets a job, or the administrators of a job that no agent can take. Managers can neither see nor
- * assign it.
+ * Notifies an agent who gets a job, or the administrators of a job that no agent can take. Managers cannot assign
+ * it.
  */
 export const announcePickDrop = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ before, after: job }, tx) => {
   if (!job || !nextPickDropStatus[job.status]) return;
   const { agentId } = job.delivery;
   if (before && before.delivery.agentId === agentId) return;
   const holder = findParcelHolder(job);
-  // Administrators have no screen for these jobs.
+  // Administrators assign the job with the command line.
   const link = agentId ? { link: { type: 'pickDropMsg' } as const } : {};
   for (const uid of agentId ? [agentId] : await filterReachable(await findStaff('adminOnly', tx), tx)) {
     const title = await translateFor(uid, 'ADMIN_CHAT', 'new_order_placed', tx);

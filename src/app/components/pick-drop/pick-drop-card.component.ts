@@ -1,9 +1,13 @@
-import { booleanAttribute, Component, computed, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { findParcelHolder, type PickDropOrder, type PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { isPickupLate } from '#domain/pick-drop/pickup-time';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
+import { ServerClock } from '#app/platform/cloud/server-clock';
+import { ConfigService } from '#app/platform/config/config.service';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { RefreshTimer } from '#app/platform/signals/refresh-timer';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent, type Tone } from '../ui/status-chip/status-chip.component.ts';
 import { PickupTimePipe } from './pickup-time.pipe.ts';
@@ -29,4 +33,12 @@ export class PickDropCardComponent {
 
   protected readonly parcelHolder = computed(() => findParcelHolder(this.job()));
   protected readonly chip = computed(() => STATUS_CHIPS[this.job().status]);
+  protected readonly isLate = computed(() => {
+    this.timer.tick();
+    return isPickupLate(this.job(), this.clock.now(), this.timeZone);
+  });
+
+  private readonly clock = inject(ServerClock);
+  private readonly timer = inject(RefreshTimer);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
 }

@@ -23,6 +23,8 @@ import { LocalStore } from '#app/platform/storage/local-store';
 type Jobs = WithId<PickDropOrder>[];
 type JobQuery = QueryOn<typeof PICK_DROP_ORDERS>;
 
+const MAX_WAITING_JOBS = 100;
+
 /** Books pick-and-drop jobs, lists them for customers and agents, and records an agent's progress. */
 @Service()
 export class PickDropService {
@@ -70,6 +72,15 @@ export class PickDropService {
     return this.watchOwnJobs('delivery.agentId', limit, [['status', 'in', statuses]]);
   }
 
+  /** All customers' jobs that nobody has picked up yet, live and oldest first. Only for staff. */
+  getWaitingJobs(): Observable<Jobs> {
+    return this.watchJobs({
+      where: [['status', '==', 'pending']],
+      orderBy: ['createdAt', 'ascending'],
+      limit: MAX_WAITING_JOBS,
+    });
+  }
+
   /** Reports the job's state, live. It is undefined once another agent has the job. */
   watchJob(id: string, onUpdate: (job: PickDropOrder | undefined) => void): LiveSubscription {
     return this.documents.watchOne(`${PICK_DROP_ORDERS}/${id}`, onUpdate);
@@ -98,18 +109,22 @@ export class PickDropService {
     where: JobQuery['where'] = [],
   ): Observable<Jobs> {
     const watch = (uid: string) =>
-      new Observable<Jobs>(subscriber => {
-        const subscription = this.documents.watch(
-          PICK_DROP_ORDERS,
-          { where: [[uidField, '==', uid], ...where], ...newestFirst('createdAt'), limit },
-          jobs => subscriber.next(jobs),
-          error => {
-            this.errors.log(error, `pick-drop-service:watchOwnJobs ${uidField}`);
-            subscriber.error(error);
-          },
-        );
-        return () => subscription.stop();
-      });
+      this.watchJobs({ where: [[uidField, '==', uid], ...where], ...newestFirst('createdAt'), limit });
     return from(this.store.get('uid')).pipe(switchMap(uid => watch(uid ?? '')));
+  }
+
+  private watchJobs(query: JobQuery): Observable<Jobs> {
+    return new Observable(subscriber => {
+      const subscription = this.documents.watch(
+        PICK_DROP_ORDERS,
+        query,
+        jobs => subscriber.next(jobs),
+        error => {
+          this.errors.log(error, 'pick-drop-service:watchJobs');
+          subscriber.error(error);
+        },
+      );
+      return () => subscription.stop();
+    });
   }
 }

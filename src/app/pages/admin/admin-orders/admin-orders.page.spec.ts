@@ -3,6 +3,8 @@ import type { WithId } from '#domain/cloud/values';
 import { builtInEnvironment } from '#domain/config/environment';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order } from '#domain/order/order';
+import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import type { User } from '#domain/user/user';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { Documents } from '#app/platform/cloud/documents';
 import { UserService } from '#app/services/user/user.service';
@@ -58,8 +60,8 @@ it('marks an order whose delivery day was closed as soon as it is listed', async
     slots: [{ active: false }],
   };
   let publishDays!: (days: readonly object[]) => void;
-  const watch = (_: string, __: object, onUpdate: typeof publishDays) => {
-    publishDays = onUpdate;
+  const watch = (collection: string, _: object, onUpdate: typeof publishDays) => {
+    if (collection === 'features/delivery/manageSlots') publishDays = onUpdate;
     return { stop: () => undefined };
   };
   const { emit, page } = await openScreen(AdminOrdersPage, {
@@ -70,4 +72,33 @@ it('marks an order whose delivery day was closed as soon as it is listed', async
     { ...orderWith('Rice'), createdAt: new Date(), scheduledDate },
   ]);
   expect(page.textContent).toContain('planned_time_closed');
+});
+
+it('shows staff a parcel that was not picked up in time, and whom they can call', async () => {
+  const stop = { address: 'Rose Street', lat: 0, lng: 0 };
+  const job: WithId<PickDropOrder> = {
+    ...{
+      id: 'job',
+      orderId: 7,
+      user: { id: 'asha', name: 'Asha' },
+      status: 'pending',
+      createdAt: new Date(),
+    },
+    ...{ pickup: { ...stop, date: 'Sat, Dec 19, 2020', time: '07:30 PM' }, drop: stop },
+    ...{ packageDetails: '', weight: 0, payment: { completed: true, mode: 'wallet', details: {} } },
+    delivery: { cost: 80, agentId: 'dev' },
+  };
+  const inTime = { ...job, id: 'later', orderId: 8, pickup: { ...job.pickup, date: 'Sat, Dec 19, 2099' } };
+  const watch = (collection: string, _: object, onUpdate: (jobs: readonly object[]) => void) => {
+    onUpdate(collection === PICK_DROP_ORDERS ? [job, inTime] : []);
+    return { stop: () => undefined };
+  };
+  const { emit, page } = await openScreen(AdminOrdersPage, {
+    providers: [{ provide: Documents, useValue: { watch } }],
+  });
+  await emit('user:publishAllDeliveryAgents', [
+    { id: 'dev', name: 'Dev Nair', phoneNo: '+911' } as unknown as WithId<User>,
+  ]);
+  const cards = [...page.querySelectorAll('app-pick-drop-card')].map(({ textContent }) => textContent);
+  expect(cards).toEqual([expect.stringMatching(/order_id 7.*planned_time_passed.*Asha.*Dev Nair.*\+911/s)]);
 });

@@ -11,8 +11,9 @@ import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { followShop } from '#app/services/order/follow-shop';
+import { followShopAsStaff } from '#app/services/order/follow-shop';
 import { UserService } from '#app/services/user/user.service';
+import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
 
 /** The shop's open and closed orders, and the products that are still to be dispatched. */
 @Component({
@@ -24,6 +25,7 @@ import { UserService } from '#app/services/user/user.service';
     OrderCardComponent,
     ProductsToDeliverComponent,
     TranslatePipe,
+    WaitingParcelsComponent,
   ],
   host: { class: 'wide-page' },
   template: `
@@ -38,6 +40,9 @@ import { UserService } from '#app/services/user/user.service';
         <app-tab [label]="view.label">
           <!-- Only the active list is rendered, because every infinite scroll reacts to the page's scrolling. -->
           @if (tab() === $index) {
+            @if ($first && !searchOrder()) {
+              <app-waiting-parcels />
+            }
             @let list = view.list;
             @if (list.all(); as all) {
               <div class="order-cards">
@@ -156,7 +161,7 @@ export default class AdminOrdersPage {
 
   constructor() {
     // Read together with the orders. Marks that appear later would move the buttons under the finger.
-    followShop();
+    followShopAsStaff();
   }
 
   /**

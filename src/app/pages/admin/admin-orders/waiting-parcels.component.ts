@@ -1,0 +1,86 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { catchError, EMPTY } from 'rxjs';
+import type { WithId } from '#domain/cloud/values';
+import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import { awaitsStaff } from '#domain/pick-drop/pickup-time';
+import type { User } from '#domain/user/user';
+import { screenBus } from '#app/bus/screen-bus';
+import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
+import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { ServerClock } from '#app/platform/cloud/server-clock';
+import { ConfigService } from '#app/platform/config/config.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { RefreshTimer } from '#app/platform/signals/refresh-timer';
+import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+
+/** The parcels that staff have to see to, with the people whom they can call. Shows nothing if there are none. */
+@Component({
+  selector: 'app-waiting-parcels',
+  imports: [IsolatePipe, PickDropCardComponent, StatusChipComponent, TranslatePipe],
+  template: `
+    @if (parcels().length) {
+      <h2>{{ 'PICK_AND_DROP.pick_and_drop' | translate }}</h2>
+      <div class="order-cards">
+        @for (job of parcels(); track job.id) {
+          <app-pick-drop-card [job]="job">
+            <p>
+              {{ 'CHAT_BOT.customer' | translate }}:
+              <bdi>{{ job.user.name }}</bdi>
+            </p>
+            @if (!job.delivery.agentId) {
+              <app-status-chip tone="bad">
+                {{ 'ORDER_DETAILS.select_delivery_agent' | translate }}
+              </app-status-chip>
+            } @else if (agentOf(job); as agent) {
+              <p>
+                {{ 'ORDER_DETAILS.delivery_agent' | translate }}:
+                <bdi>{{ agent.name }}</bdi>
+                ({{ agent.phoneNo | isolate }})
+              </p>
+            }
+          </app-pick-drop-card>
+        }
+      </div>
+    }
+  `,
+  styles: `
+    h2 {
+      margin: 0 0 var(--space-s);
+      font-size: var(--text-l);
+    }
+    p {
+      margin: 0 0 var(--space-xs);
+      text-align: start;
+    }
+  `,
+})
+export class WaitingParcelsComponent {
+  private readonly bus = screenBus('admin-orders-page');
+  private readonly clock = inject(ServerClock);
+  private readonly pickDrop = inject(PickDropService);
+  private readonly timer = inject(RefreshTimer);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+
+  /** The service has logged a failure. */
+  private readonly jobs = toSignal(this.pickDrop.getWaitingJobs().pipe(catchError(() => EMPTY)), {
+    initialValue: [],
+  });
+  protected readonly parcels = computed(() => {
+    this.timer.tick();
+    return this.jobs().filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
+  });
+  private readonly agents = signal<readonly WithId<User>[]>([]);
+
+  constructor() {
+    this.bus.on('user:publishAllDeliveryAgents', agents => this.agents.set(agents));
+    const hasAgents = computed(() => this.parcels().some(({ delivery }) => delivery.agentId));
+    effect(() => {
+      if (hasAgents()) this.bus.publish('user:getAllDeliveryAgents');
+    });
+  }
+
+  protected readonly agentOf = ({ delivery }: PickDropOrder) =>
+    this.agents().find(({ id }) => id === delivery.agentId);
+}
