@@ -1,5 +1,6 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { pause } from 'ionicons/icons';
+import { isSlotClosed } from '#domain/delivery/delivery-slots';
 import { roundMoney } from '#domain/pricing/round-money';
 import { imageUrl } from '#domain/product/image';
 import {
@@ -7,9 +8,12 @@ import {
   isChargedInAdvance,
   type ProductSubscription,
 } from '#domain/subscription/product-subscription';
+import { fromShopTime } from '#domain/time/shop-clock';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { followShop } from '#app/services/order/follow-shop';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { screenWidth } from '../ui/images/screen-width.ts';
 import { DayTimePipe } from '../ui/pipes/day-time.pipe.ts';
@@ -48,6 +52,15 @@ export class SubscriptionCardComponent {
     const day = getNextDate(this.subscription());
     return day && toLocalNoon(day);
   });
+  /** Whether staff have closed the time of the next delivery, which will then move to a later day. */
+  protected readonly isNextTimeClosed = computed(() => {
+    const { active, deliverySlot: { start, end } = {} } = this.subscription();
+    const day = getNextDate(this.subscription());
+    if (!active || !day) return false;
+    const scheduledDate = fromShopTime(day, '12:00', this.timeZone);
+    const slot = start && end ? { start, end } : undefined;
+    return isSlotClosed(slot, this.shop.nowFor({ scheduledDate }).daySlots);
+  });
   /** What has been paid for deliveries that are still to come. */
   protected readonly undelivered = computed(() => {
     const { amountPayable, orderCreated, totalDeliveries, ...subscription } = this.subscription();
@@ -59,4 +72,7 @@ export class SubscriptionCardComponent {
     const { postponed } = this.subscription();
     return postponed && { ...postponed, date: toLocalNoon(postponed.day) };
   });
+
+  private readonly shop = followShop();
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
 }

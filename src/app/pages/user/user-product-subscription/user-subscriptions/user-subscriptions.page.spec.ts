@@ -1,24 +1,38 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { Documents } from '#app/platform/cloud/documents';
 import { openScreen } from '../../../testing/open-screen.ts';
 import UserSubscriptionsPage from './user-subscriptions.page.ts';
 
+const milk = {
+  id: 'milk',
+  active: true,
+  product: { prodName: 'Milk' } as ProductSubscription['product'],
+  ordersAt: ['2026-12-28'],
+  orderCreated: 0,
+  qtyPerDay: 1,
+  totalDeliveries: 1,
+  createdAt: new Date('2026-12-27'),
+} as Partial<ProductSubscription> as WithId<ProductSubscription>;
+
+it('says that staff have closed the day of the next delivery', async () => {
+  const watch = (_: string, __: object, onUpdate: (days: readonly object[]) => void) => {
+    onUpdate([{ id: 'Mon Dec 28 2026', slots: [{ active: false }] }]);
+    return { stop: () => undefined };
+  };
+  const screen = await openScreen(UserSubscriptionsPage, {
+    providers: [{ provide: Documents, useValue: { watch } }],
+  });
+  const bread = { ...milk, id: 'bread', ordersAt: ['2026-12-29'] };
+  await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [milk, bread]);
+  const cards = [...screen.page.querySelectorAll('app-subscription-card')];
+  expect(cards.map(({ textContent }) => textContent.includes('planned_time_closed'))).toEqual([true, false]);
+});
+
 it('reloads the list when a subscription cannot be changed', async () => {
   const screen = await openScreen(UserSubscriptionsPage);
-  const milk: Partial<WithId<ProductSubscription>> = {
-    id: 'milk',
-    active: true,
-    product: { prodName: 'Milk' } as ProductSubscription['product'],
-    ordersAt: ['2026-12-28'],
-    orderCreated: 0,
-    qtyPerDay: 1,
-    totalDeliveries: 1,
-    createdAt: new Date('2026-12-27'),
-  };
-  await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [
-    milk as WithId<ProductSubscription>,
-  ]);
+  await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [milk]);
   screen.answer('product-subscriptions:toggleActive', () => Promise.reject(new ApiError('not-found')));
   await screen.press('app-subscription-card ion-button:last-child');
   expect(screen.published).toHaveBeenCalledWith('product-subscriptions:toggleActive', 'milk', false, 0);
