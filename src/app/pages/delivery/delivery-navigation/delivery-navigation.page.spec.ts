@@ -42,16 +42,20 @@ async function open(state: object = { orderId: 57, order }) {
   return { ...screen, change, question: () => vi.mocked(dialogs.presentAlertConfirm).mock.lastCall?.[0] };
 }
 
-it.each<[what: string, fields: Partial<Order>]>([
-  ['is cancelled', { status: 'Cancelled' }],
-  ['is given to another agent', { deliveryAgentId: 'dev', deliveryStatus: 'notStarted' }],
-])('tells the agent on the way that the order %s', async (_, fields) => {
+it.each<[what: string, fields: Partial<Order>, message: string]>([
+  ['is cancelled', { status: 'Cancelled' }, 'order_is_cancelled'],
+  [
+    'is given to another agent',
+    { deliveryAgentId: 'dev', deliveryStatus: 'notStarted' },
+    'status_conflict_msg',
+  ],
+])('tells the agent on the way that the order %s', async (_, fields, message) => {
   const { change, navigateRoot, notified } = await open();
   await change();
   expect(notified).not.toHaveBeenCalled();
   await change(fields);
   await change(fields);
-  expect(notified.mock.calls).toEqual([['status_conflict_msg']]);
+  expect(notified.mock.calls).toEqual([[message]]);
   expect(navigateRoot).toHaveBeenCalledOnce();
 });
 

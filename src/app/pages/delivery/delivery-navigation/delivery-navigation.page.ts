@@ -138,9 +138,10 @@ export default class DeliveryNavigationPage {
     this.order.set(order);
     if (this.isFinishing || (isOpenOrder(order) && this.actions.isOwn(order))) return;
     this.isFinishing = true;
-    const { DELIVERY_NAVIGATION, ORDER_DETAILS } = this.labels.labels;
+    const { CHAT_BOT, DELIVERY_NAVIGATION, ORDER_DETAILS } = this.labels.labels;
     if (this.hasFailedToFinish && order.status === 'Delivered')
       await this.endWith(DELIVERY_NAVIGATION.order_updated_as_delivered, 'success');
+    else if (order.status === 'Cancelled') await this.endWith(CHAT_BOT.order_is_cancelled, 'warning');
     else await this.endWith(ORDER_DETAILS.status_conflict_msg, 'warning');
   }
 

@@ -43,16 +43,16 @@ it.each([
   expect(find<HTMLButtonElement>('ion-footer ion-button').disabled).toBe(returns > 0);
 });
 
-it.each<[what: string, job: Job]>([
-  ['is cancelled', { status: 'cancelled' }],
-  ['is given to another agent', undefined],
-])('tells the agent on the way that the job %s', async (_, job) => {
+it.each<[what: string, job: Job, message: string]>([
+  ['is cancelled', { status: 'cancelled' }, 'order_is_cancelled'],
+  ['is given to another agent', undefined, 'status_conflict_msg'],
+])('tells the agent on the way that the job %s', async (_, job, message) => {
   const { change, navigateBack, notified, settled } = await open();
   expect(notified).not.toHaveBeenCalled();
   change(job);
   change(job);
   await settled();
-  expect(notified.mock.calls).toEqual([['status_conflict_msg']]);
+  expect(notified.mock.calls).toEqual([[message]]);
   expect(navigateBack).toHaveBeenCalledOnce();
 });
 

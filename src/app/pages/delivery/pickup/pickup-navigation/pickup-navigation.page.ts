@@ -97,12 +97,14 @@ export default class PickupNavigationPage {
     this.isSaving.set(true);
     if (this.hasFailedToSave && job?.status === 'delivered')
       await this.navigation.navigateBack('pickup-orders');
-    else await this.endWithConflict();
+    else await this.endWithConflict(job?.status === 'cancelled');
   }
 
-  private async endWithConflict(): Promise<void> {
+  private async endWithConflict(isCancelled = false): Promise<void> {
     this.isNavigating.set(false);
-    await this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    const { CHAT_BOT, ORDER_DETAILS } = this.labels.labels;
+    const message = isCancelled ? CHAT_BOT.order_is_cancelled : ORDER_DETAILS.status_conflict_msg;
+    await this.dialogs.presentResult(message, 'warning');
     await this.navigation.navigateBack('pickup-orders');
   }
 }
