@@ -339,7 +339,7 @@ it('pays missing goods back at once if only the membership is left of an order, 
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
   expect((await shop.readOrder(order.id)).unavailable).toEqual({ 0: 0, 1: 1, 2: 1 });
   expect(await linksTo(customer)).toMatchObject([
-    { message: 'Unavailable products', orderId: order.orderId },
+    { message: `Unavailable products: ORD${order.orderId}`, orderId: order.orderId },
   ]);
 });
 

@@ -11,6 +11,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
+import { describeOrderEntry } from '../order-number.ts';
 import { recordReportedPayment } from '../../payments/order/staff-payment.function.ts';
 import { purchasedSubscriptionId } from '../../subscriptions/purchased-deliveries.ts';
 
@@ -63,11 +64,12 @@ async function hasSubscriptionDaysLeft(order: Order, tx: Transaction): Promise<b
 }
 
 /** Customers get no note about the delivery of an order without goods, but are still waiting for those they have paid. */
-async function reportMissingGoods({ userId, orderId, id }: WithId<Order>, tx: Transaction): Promise<void> {
+async function reportMissingGoods(order: WithId<Order>, tx: Transaction): Promise<void> {
+  const { userId, orderId, id } = order;
   const message = {
     id: `missing-${id}`,
     type: 'link',
-    message: await translateFor(userId, 'SHARED', 'unavailable_products', tx),
+    message: await describeOrderEntry(['SHARED', 'unavailable_products'], order, tx),
     btns: [{ task: 'orderView', txt: await translateFor(userId, 'CHAT_BOT', 'view_order', tx) }],
     orderId: orderId!,
   } as const;
