@@ -27,8 +27,8 @@ export class OrderAdministration {
       await actions.changeStatus({ orderId, status: 'Confirmed', pieces: piecesOf(order) });
       bus.publish('user:confirmedOrderSuccessfully');
     });
-    bus.on('user:cancelOrderByAdmin', async (orderId, reason) => {
-      await actions.changeStatus({ orderId, status: 'Cancelled', reason });
+    bus.on('user:cancelOrderByAdmin', async (orderId, reason, from) => {
+      await actions.changeStatus({ orderId, status: 'Cancelled', reason, from });
       bus.publish('user:cancelledOrderSuccessfully');
     });
     bus.on('user:dispatchOrderByAdmin', async (orderId, message) => {

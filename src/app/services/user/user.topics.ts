@@ -152,7 +152,8 @@ interface OrderActionTopics {
   /** Only the numbers of pieces are taken from `order`; the server calculates the amounts. */
   'user:confirmOrderByAdmin': [order: Order, orderId: number];
   'user:confirmedOrderSuccessfully': [];
-  'user:cancelOrderByAdmin': [orderId: number, reason: string];
+  /** `from` is the status that staff have seen. The goods may have left since. */
+  'user:cancelOrderByAdmin': [orderId: number, reason: string, from?: OrderStatus];
   'user:cancelledOrderSuccessfully': [];
   'user:dispatchOrderByAdmin': [orderId: number, message: string];
   'user:dispatchedOrderSuccessfully': [];

@@ -36,7 +36,7 @@ const answerDialogs = (...roles: string[]) => {
   vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(true);
 };
 
-const cancel = ['user:cancelOrderByAdmin', 57, 'Closed today'];
+const cancel = ['user:cancelOrderByAdmin', 57, 'Closed today', 'Confirmed'];
 
 it.each([
   ['to the wallet', 'confirm', [cancel, ['user:recordManualRefund', 57, 400, 'toWallet']]],

@@ -363,7 +363,7 @@ export default class OrderDetailsPage {
       case 'Cancelled': {
         if (!(await this.confirm('ORDER_DETAILS.order_cancel_sure_alert_msg'))) return undefined;
         const reason: string | undefined = await this.modalPages.open('cancelled-reason');
-        return reason ? ['user:cancelOrderByAdmin', orderId, reason] : undefined;
+        return reason ? ['user:cancelOrderByAdmin', orderId, reason, order.status] : undefined;
       }
       case 'Returned': {
         const refund = await this.refundPrompt.ask(order);
