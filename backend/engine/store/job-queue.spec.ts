@@ -2,7 +2,8 @@ import { afterAll, expect, it, vi } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
 import { defineJob } from './job.ts';
 import { JobQueue } from './job-queue.ts';
-import { openTestStore } from '../testing/open-test-store.ts';
+import { openStore } from './open-store.ts';
+import { openTestStore, testDatabase } from '../testing/open-test-store.ts';
 
 const noon = new Date('2026-12-26T12:00:00Z');
 const store = await openTestStore();
@@ -40,6 +41,26 @@ it('tries a job that has given up again after a restart', async () => {
   await jobs.stop();
   await jobs.start();
   await vi.waitFor(async () => expect(await store.read('greetings/repaired')).toBeDefined());
+});
+
+it('leaves a job that outlasts a shutdown to the next start, and reports no failure', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const closingStore = await openStore(await testDatabase(), []);
+  let finish: (() => void) | undefined;
+  const render = defineJob(
+    'render',
+    () => new Promise<undefined>(resolve => (finish = () => resolve(undefined))),
+  );
+  const queue = new JobQueue(closingStore, [render], undefined);
+  await queue.start();
+  await closingStore.transaction(tx => tx.enqueue('render', {}));
+  await vi.waitFor(() => expect(finish).toBeDefined());
+  await queue.stop();
+  await closingStore.close();
+  finish!();
+  await queue.stop(); // waits for the job
+  expect(log).not.toHaveBeenCalled();
+  log.mockRestore();
 });
 
 it('runs neither a job that is not due nor one from a rolled-back transaction', async () => {

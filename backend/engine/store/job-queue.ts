@@ -37,6 +37,8 @@ export class JobQueue<Backend> {
   private mayHaveDueJobs = false;
   private claiming?: Promise<void>;
   private pollTimer?: NodeJS.Timeout;
+  /** Whether the database may be closed, so that a job that is still running can neither finish nor be rescheduled. */
+  private isStopped = false;
 
   constructor(store: DocumentStore, jobs: readonly Job<Backend>[], backend: Backend) {
     this.store = store;
@@ -46,6 +48,7 @@ export class JobQueue<Backend> {
   }
 
   async start(): Promise<void> {
+    this.isStopped = false;
     // The embedded database has no other instances, so any claimed job was left by a crash.
     if (!this.store.database.pubSub)
       await this.database.query('update job set due = now() where attempts > 0 and failure is null');
@@ -65,6 +68,7 @@ export class JobQueue<Backend> {
     this.pollTimer = undefined;
     const finished = Promise.resolve(this.claiming).then(() => Promise.all(this.claimed));
     await Promise.race([finished, sleep(3 * SECOND_MS, undefined, { ref: false })]);
+    this.isStopped = true;
   }
 
   private readonly wake = (): void => {
@@ -119,6 +123,7 @@ export class JobQueue<Backend> {
         if (await tx.completeJob(job)) await effects?.(tx);
       });
     } catch (error) {
+      if (this.isStopped) return;
       logger.error(`The job "${job.name}" failed (attempt ${job.attempts}):`, error);
       await this.scheduleRetry(job, String(error));
     } finally {
