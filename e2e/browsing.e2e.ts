@@ -35,9 +35,9 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   await tap(page, 'Sort');
   await page.getByRole('button', { name: 'Name - A to Z' }).click();
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
-  await names.first().waitFor();
-  const sorted = await names.allInnerTexts();
-  expect(sorted).toEqual([...sorted].sort());
+  await expect
+    .poll(() => names.allInnerTexts())
+    .toSatisfy((shown: string[]) => shown.length > 1 && shown.join() === shown.toSorted().join());
 
   await names.last().scrollIntoViewIfNeeded();
   await list.locator('ion-infinite-scroll').waitFor({ state: 'detached' }); // the last page has loaded
@@ -46,7 +46,7 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   await page.locator('app-product-details').waitFor();
   await page.locator('app-product-details ion-back-button').click();
   await list.waitFor();
-  expect(await lastProductY()).toBe(yBeforeLeaving);
+  await expect.poll(lastProductY).toBe(yBeforeLeaving); // after the animation
   await page.goBack(); // leads on to the page before the list, not to the product again
   await page.locator('app-shop-subcategories:not(.ion-page-hidden)').waitFor();
   await list.waitFor({ state: 'detached' });

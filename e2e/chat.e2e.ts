@@ -175,8 +175,7 @@ test('opens a conversation of 5,000 messages at its end and pages back without j
   await openTab(page, 'Chat');
   const top = async (number: number) =>
     (await bubbles(page).getByText(`Message ${number}.`).boundingBox())!.y;
-  await expect.poll(() => top(5000)).toBeGreaterThan(600);
-  expect(await top(5000)).toBeLessThan(800);
+  await expect.poll(() => top(5000)).toSatisfy((y: number) => y > 600 && y < 800);
 
   for (const loaded of [30, 60, 90]) {
     expect(await bubbles(page).count()).toBe(loaded);

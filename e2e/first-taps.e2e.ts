@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Order } from '#domain/order/order';
 import { BackendProcess } from '#testing/backend-process';
@@ -216,7 +216,8 @@ test.for(firstTaps)(
     }
 
     const [fast, slow] = await Promise.all([start(otherBackend, 0), start(backend, LATENCY_MS)]);
-    await expect.poll(slow.read).toEqual(await fast.read());
+    // The last tap can still be at work on either line.
+    await vi.waitFor(async () => expect(await slow.read()).toEqual(await fast.read()), { timeout: 30_000 });
     for (const { network } of [fast, slow]) network.close();
   },
 );

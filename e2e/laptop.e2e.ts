@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
-import { signIn, tap } from './support/actions.ts';
+import { navigate, runUntil, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const focused = (page: Page) => page.locator(':focus');
@@ -15,10 +15,10 @@ test('staff keep the side menu open, get menus at their button and chat with the
   await menu.waitFor({ state: 'hidden' });
   await signIn(page, backend, demoUsers.administrator.phoneNo.slice(3));
 
-  await menu.getByText('Brands', { exact: true }).click();
+  await navigate(page, () => menu.getByText('Brands', { exact: true }).click());
   const options = page.getByRole('button', { name: 'Options: Neem and Sons' });
   const button = (await options.boundingBox())!;
-  await options.click();
+  await runUntil(page, 'ionActionSheetDidPresent', () => options.click());
   const sheet = (await page.locator('ion-action-sheet .action-sheet-wrapper').boundingBox())!;
   const distance = Math.min(
     Math.abs(sheet.y - button.y - button.height),
