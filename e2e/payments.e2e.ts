@@ -16,7 +16,6 @@ import { test } from './support/fixtures.ts';
 
 const { shopper } = demoUsers;
 const PLACED = 'Order has been placed successfully!';
-const LONG = { timeout: 360_000 };
 
 async function setUp(
   page: Page,
@@ -100,7 +99,7 @@ async function acknowledgeError(page: Page): Promise<void> {
 
 const paidWith = (mode: string) => ({ status: 'Confirmed', payment: { completed: true, mode } });
 
-test('keeps one loading indicator from the payment mode to the result', LONG, async ({ page, backend }) => {
+test('keeps one loading indicator from the payment mode to the result', async ({ page, backend }) => {
   await setUp(page, backend);
   await checkOut(page);
   await page.evaluate(`
@@ -115,7 +114,7 @@ test('keeps one loading indicator from the payment mode to the result', LONG, as
   expect(await page.evaluate('openedIndicators')).toBe(1);
 });
 
-test('a new order is paid through each gateway', LONG, async ({ page, backend }) => {
+test('a new order is paid through each gateway', async ({ page, backend }) => {
   await setUp(page, backend);
   for (const [mode, row] of Object.entries({
     razorpay: 'Net banking',
@@ -150,7 +149,7 @@ test('a new order is paid through each gateway', LONG, async ({ page, backend })
   expect(await finish(page, backend)).toMatchObject(paidWith('stripe'));
 });
 
-test('a reload during a payment asks for no second payment', LONG, async ({ page, backend }) => {
+test('a reload during a payment asks for no second payment', async ({ page, backend }) => {
   await setUp(page, backend);
   await checkOut(page);
   const [gateway] = await Promise.all([page.waitForEvent('popup'), payWith(page, 'Paytm')]);
@@ -168,7 +167,7 @@ test('a reload during a payment asks for no second payment', LONG, async ({ page
   await page.getByText('There is nothing to pay for this order.').waitFor();
 });
 
-test('a payment starts with the current build of the server', LONG, async ({ page, backend }) => {
+test('a payment starts with the current build of the server', async ({ page, backend }) => {
   await setUp(page, backend);
   await checkOut(page);
   const countOrders = async () => Object.keys(await backend.list('orders')).length;
@@ -181,7 +180,7 @@ test('a payment starts with the current build of the server', LONG, async ({ pag
   expect(await countOrders()).toBe(before + 1);
 });
 
-test('a payment mode is not used after the shop has withdrawn it', LONG, async ({ page, backend }) => {
+test('a payment mode is not used after the shop has withdrawn it', async ({ page, backend }) => {
   await setUp(page, backend);
   await checkOut(page);
   const before = Object.keys(await backend.list('orders')).length;
@@ -193,7 +192,7 @@ test('a payment mode is not used after the shop has withdrawn it', LONG, async (
   expect(Object.keys(await backend.list('orders'))).toHaveLength(before);
 });
 
-test('cashback is used up to the limit that the shop has now', LONG, async ({ page, backend }) => {
+test('cashback is used up to the limit that the shop has now', async ({ page, backend }) => {
   await setUp(page, backend);
   await backend.change(`users/${shopper.uid}`, { wallet: { balance: 0, cashback: 60 } });
   await backend.change('settings/wallet', { minOrderAmnt: 0 });
@@ -224,7 +223,7 @@ test('cashback is used up to the limit that the shop has now', LONG, async ({ pa
   expect(await finish(page, backend)).toMatchObject({ cashbackAmount: 20, walletAmount: 140 });
 });
 
-test('the wallet pays for all or part of an order, and so does cash', LONG, async ({ page, backend }) => {
+test('the wallet pays for all or part of an order, and so does cash', async ({ page, backend }) => {
   await setUp(page, backend, { codPercentage: 30 }, 220);
   await checkOut(page);
   await page.getByText('Use Saved Balance').click();
@@ -262,121 +261,113 @@ test('the wallet pays for all or part of an order, and so does cash', LONG, asyn
   expect(await page.getByText('do Payment').count()).toBe(0);
 });
 
-test(
-  'a declined order is paid later, without the surcharge of the first try',
-  LONG,
-  async ({ page, backend }) => {
-    const extraChargePaytm = { charge: 5, type: 'flat', chargeName: '', maxCharge: 0 };
-    await backend.put('payment/paytm', { active: true, merchantId: 'sandbox', extraChargePaytm });
-    await setUp(page, backend);
-    await checkOut(page);
-    await atGateway(page, () => payWith(page, 'An extra charge of ₹5.00'), '165.00', 'Decline');
-    const order = await finish(page, backend, 'Your payment failed.');
-    expect(order).toMatchObject({ status: 'Pending', payment: { status: 'failed' } });
+test('a declined order is paid later, without the surcharge of the first try', async ({ page, backend }) => {
+  const extraChargePaytm = { charge: 5, type: 'flat', chargeName: '', maxCharge: 0 };
+  await backend.put('payment/paytm', { active: true, merchantId: 'sandbox', extraChargePaytm });
+  await setUp(page, backend);
+  await checkOut(page);
+  await atGateway(page, () => payWith(page, 'An extra charge of ₹5.00'), '165.00', 'Decline');
+  const order = await finish(page, backend, 'Your payment failed.');
+  expect(order).toMatchObject({ status: 'Pending', payment: { status: 'failed' } });
 
-    await openOrderPayment(page, order);
-    await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Pay, but never return');
-    await page.context().pages().at(-1)!.getByText('has not been told').waitFor();
-    await tap(page, 'Cancel');
-    const paid = await finish(page, backend, 'Payment is successful!');
-    expect(paid).toMatchObject({ ...paidWith('razorpay'), orderId: order.orderId, totalAmountToPaid: 160 });
-  },
-);
+  await openOrderPayment(page, order);
+  await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Pay, but never return');
+  await page.context().pages().at(-1)!.getByText('has not been told').waitFor();
+  await tap(page, 'Cancel');
+  const paid = await finish(page, backend, 'Payment is successful!');
+  expect(paid).toMatchObject({ ...paidWith('razorpay'), orderId: order.orderId, totalAmountToPaid: 160 });
+});
 
-test(
-  'a payment outside the app is completed with its proof, also at the second try',
-  LONG,
-  async ({ page, backend }) => {
-    // The image can show all that the customer needs.
-    const custom = { active: true, name: 'Bank transfer', image: { url: UPI_QR_PATH }, textMandatory: true };
-    await setUp(page, backend, { custom });
-    const saveDetails = async () => {
-      const [file] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
-      expect(file.suggestedFilename()).toBe('UPI-INFO.jpg');
-    };
-    await failFirstCall(page, 'payments-completeManualPayment');
-    await checkOut(page);
-    await payWith(page, 'Manual payment');
-    await saveDetails();
-    await tap(page, 'Upload payment screenshot');
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
-    await chooser.setFiles('backend/demo/images/upi-qr.png');
-    await tap(page, 'Complete payment');
-    await acknowledgeError(page);
-    await tap(page, 'Complete payment');
-    const { payment } = await finish(page, backend);
-    expect(payment).toMatchObject({ completed: true, mode: 'upiManual' });
-    expect((await page.request.get(payment.screenshot!)).ok()).toBe(true);
+test('a payment outside the app is completed with its proof, also at the second try', async ({
+  page,
+  backend,
+}) => {
+  // The image can show all that the customer needs.
+  const custom = { active: true, name: 'Bank transfer', image: { url: UPI_QR_PATH }, textMandatory: true };
+  await setUp(page, backend, { custom });
+  const saveDetails = async () => {
+    const [file] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
+    expect(file.suggestedFilename()).toBe('UPI-INFO.jpg');
+  };
+  await failFirstCall(page, 'payments-completeManualPayment');
+  await checkOut(page);
+  await payWith(page, 'Manual payment');
+  await saveDetails();
+  await tap(page, 'Upload payment screenshot');
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
+  await chooser.setFiles('backend/demo/images/upi-qr.png');
+  await tap(page, 'Complete payment');
+  await acknowledgeError(page);
+  await tap(page, 'Complete payment');
+  const { payment } = await finish(page, backend);
+  expect(payment).toMatchObject({ completed: true, mode: 'upiManual' });
+  expect((await page.request.get(payment.screenshot!)).ok()).toBe(true);
 
-    await checkOut(page);
-    await payWith(page, 'Bank transfer');
-    await saveDetails();
-    await tap(page, 'Complete payment');
-    await page.getByText('Please add some details').waitFor();
-    await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
-    await tap(page, 'Complete payment');
-    expect((await finish(page, backend)).payment).toMatchObject({
-      optionName: 'Bank transfer',
-      textDetails: 'Reference 4711',
-    });
-  },
-);
+  await checkOut(page);
+  await payWith(page, 'Bank transfer');
+  await saveDetails();
+  await tap(page, 'Complete payment');
+  await page.getByText('Please add some details').waitFor();
+  await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
+  await tap(page, 'Complete payment');
+  expect((await finish(page, backend)).payment).toMatchObject({
+    optionName: 'Bank transfer',
+    textDetails: 'Reference 4711',
+  });
+});
 
-test(
-  'a pending order needs a delivery time, and is reordered if it has changed',
-  LONG,
-  async ({ page, backend }) => {
-    await setUp(page, backend);
-    await checkOut(page);
-    await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Decline');
-    const order = await finish(page, backend, 'Your payment failed.');
-    await backend.put('features/delivery', {
-      ...pricingSettings.delivery,
-      isDeliveryScheduleMandatory: true,
-    });
-    // The cart must then show the order's products, and not this request for quotation.
-    const flowers = (await backend.list<Product>('products'))['wedding-flowers']!;
-    const pricing = {
-      uid: shopper.uid,
-      isRetailer: false,
-      RFQFeature: true,
-      at: new Date(),
-      timeZone: 'Asia/Kolkata',
-    };
-    await backend.put(
-      `users/${shopper.uid}/cart/flowers`,
-      createCartItem({ ...flowers, id: 'wedding-flowers' }, {}, pricing),
-    );
-    // A stock check that fails must not ask the customer to cancel the order.
-    await failFirstCall(page, 'orders-manageInventory');
-    await openOrderPayment(page, order);
-    await page.getByText('Delivery Schedule').waitFor();
-    await payWith(page, 'Paytm');
-    await acknowledgeError(page);
-    await payWith(page, 'Paytm');
-    await page.getByText('Please select delivery Date and Time.').waitFor();
-    await tap(page, 'OK');
+test('a pending order needs a delivery time, and is reordered if it has changed', async ({
+  page,
+  backend,
+}) => {
+  await setUp(page, backend);
+  await checkOut(page);
+  await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Decline');
+  const order = await finish(page, backend, 'Your payment failed.');
+  await backend.put('features/delivery', {
+    ...pricingSettings.delivery,
+    isDeliveryScheduleMandatory: true,
+  });
+  // The cart must then show the order's products, and not this request for quotation.
+  const flowers = (await backend.list<Product>('products'))['wedding-flowers']!;
+  const pricing = {
+    uid: shopper.uid,
+    isRetailer: false,
+    RFQFeature: true,
+    at: new Date(),
+    timeZone: 'Asia/Kolkata',
+  };
+  await backend.put(
+    `users/${shopper.uid}/cart/flowers`,
+    createCartItem({ ...flowers, id: 'wedding-flowers' }, {}, pricing),
+  );
+  // A stock check that fails must not ask the customer to cancel the order.
+  await failFirstCall(page, 'orders-manageInventory');
+  await openOrderPayment(page, order);
+  await page.getByText('Delivery Schedule').waitFor();
+  await payWith(page, 'Paytm');
+  await acknowledgeError(page);
+  await payWith(page, 'Paytm');
+  await page.getByText('Please select delivery Date and Time.').waitFor();
+  await tap(page, 'OK');
 
-    // The shop can supply one of two apples, and no longer sells the jam.
-    const readOrder = async () =>
-      Object.entries(await backend.list<Order>('orders')).find(
-        ([, { orderId }]) => orderId === order.orderId,
-      )!;
-    const [id] = await readOrder();
-    const apples = { ...order.products[0]!, quantity: 2 };
-    const jam = { ...apples, productId: 'quince-jam', name: 'Quince jam' };
-    await backend.change(`orders/${id}`, { products: [apples, jam], unavailable: { 0: 1 } });
-    await openOrderPayment(page, order);
-    await payWith(page, 'Paytm');
-    await tap(page, 'Cancel and create new');
-    const lineOf = (name: string) => page.locator('app-user-cart app-cart-line', { hasText: name });
-    await lineOf('Quince jam').getByText('Out of stock').waitFor();
-    await lineOf('Granny Smith').waitFor();
-    expect((await readOrder())[1].status).toBe('Cancelled');
-  },
-);
+  // The shop can supply one of two apples, and no longer sells the jam.
+  const readOrder = async () =>
+    Object.entries(await backend.list<Order>('orders')).find(([, { orderId }]) => orderId === order.orderId)!;
+  const [id] = await readOrder();
+  const apples = { ...order.products[0]!, quantity: 2 };
+  const jam = { ...apples, productId: 'quince-jam', name: 'Quince jam' };
+  await backend.change(`orders/${id}`, { products: [apples, jam], unavailable: { 0: 1 } });
+  await openOrderPayment(page, order);
+  await payWith(page, 'Paytm');
+  await tap(page, 'Cancel and create new');
+  const lineOf = (name: string) => page.locator('app-user-cart app-cart-line', { hasText: name });
+  await lineOf('Quince jam').getByText('Out of stock').waitFor();
+  await lineOf('Granny Smith').waitFor();
+  expect((await readOrder())[1].status).toBe('Cancelled');
+});
 
-test('the rest of a partly paid order is still payable after delivery', LONG, async ({ page, backend }) => {
+test('the rest of a partly paid order is still payable after delivery', async ({ page, backend }) => {
   const extraChargePaytm = { charge: 5, type: 'flat', chargeName: '', maxCharge: 0 };
   await backend.put('payment/paytm', { active: true, merchantId: 'sandbox', extraChargePaytm });
   await setUp(page, backend, { codPercentage: 30 }, 60);
