@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, expect, it, vi } from 'vitest';
 import { SteadyClock } from './steady-clock.ts';
 
@@ -8,9 +9,8 @@ afterEach(() => void vi.useRealTimers());
 
 it('does not believe a clock that is weeks ahead for a moment, but one that stays there', async () => {
   const clock = new SteadyClock(SETTLING_MS);
-  const askedAt = performance.now();
-  await clock.settled();
-  expect(performance.now() - askedAt).toBeLessThan(SETTLING_MS);
+  const isSettled = () => Promise.race([clock.settled().then(() => true), setImmediate(false)]);
+  expect(await isSettled()).toBe(true);
 
   const now = Date.now();
   vi.setSystemTime(now + 3 * WEEK_MS);
@@ -22,7 +22,5 @@ it('does not believe a clock that is weeks ahead for a moment, but one that stay
   vi.setSystemTime(now + 3 * WEEK_MS);
   await clock.settled();
   expect(performance.now() - jumpedAt).toBeGreaterThan(SETTLING_MS / 2);
-  const settledAt = performance.now();
-  await clock.settled();
-  expect(performance.now() - settledAt).toBeLessThan(SETTLING_MS / 2);
+  expect(await isSettled()).toBe(true);
 });
