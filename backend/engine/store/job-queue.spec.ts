@@ -47,13 +47,10 @@ it('leaves a job that outlasts a shutdown to the next start, and reports no fail
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const closingStore = await openStore(await testDatabase(), []);
   let finish: (() => void) | undefined;
-  const render = defineJob(
-    'render',
-    () => new Promise<undefined>(resolve => (finish = () => resolve(undefined))),
-  );
-  const queue = new JobQueue(closingStore, [render], undefined);
+  const greet = defineJob('greet', () => new Promise<void>(resolve => (finish = resolve)));
+  const queue = new JobQueue(closingStore, [greet], undefined);
   await queue.start();
-  await closingStore.transaction(tx => tx.enqueue('render', {}));
+  await closingStore.transaction(tx => tx.enqueue('greet', { id: 'slow' }));
   await vi.waitFor(() => expect(finish).toBeDefined());
   await queue.stop();
   await closingStore.close();
