@@ -92,11 +92,17 @@ export function pickRecipient(source: Recipient): Recipient {
 
 const chargedPrice = (line: OrderLine) => unavailableLinePrice(line, line.quantity);
 
+/** A subscription that an order buys, with the index of its line. */
+export interface PurchasedPlan {
+  index: number;
+  terms: SubscriptionTerms;
+}
+
 /**
  * Returns the terms of the subscriptions that an order buys, with the index of their line. Rounding the running total of all
  * lines makes their prices add up to what the order charges, so that it holds exactly what the deliveries cost.
  */
-export function listPurchasedPlans(order: Order): { index: number; terms: SubscriptionTerms }[] {
+export function listPurchasedPlans(order: Order): PurchasedPlan[] {
   const { products, totalMrp, discountOnMrp, couponDiscount, membershipDiscount } = order;
   const charged = totalMrp - discountOnMrp - couponDiscount - membershipDiscount;
   const prices = products.map(chargedPrice);
@@ -108,16 +114,13 @@ export function listPurchasedPlans(order: Order): { index: number; terms: Subscr
   );
 }
 
-/** What an order charges for all its subscriptions, without the days that were called off before they were paid. */
+/** What an order charges for a subscription, without the days that were called off before they were paid. */
+export const purchasedPlanPrice = (order: Order, { index, terms }: PurchasedPlan): number =>
+  terms.amountPayable - unavailableLinePrice(order.products[index]!, order.unavailable?.[index] ?? 0);
+
+/** What an order charges for all its subscriptions. */
 export const purchasedPlansPrice = (order: Order): number =>
-  roundMoney(
-    sum(
-      listPurchasedPlans(order).map(
-        ({ index, terms }) =>
-          terms.amountPayable - unavailableLinePrice(order.products[index]!, order.unavailable?.[index] ?? 0),
-      ),
-    ),
-  );
+  roundMoney(sum(listPurchasedPlans(order).map(plan => purchasedPlanPrice(order, plan))));
 
 /** Derives the terms from the priced line of a subscription that is bought without an order. */
 export const toSubscriptionTerms = (line: OrderLine): SubscriptionTerms =>

@@ -1,11 +1,18 @@
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { orderBalance } from '#domain/order/order-balance';
+import { orderBalance, suppliedPrice } from '#domain/order/order-balance';
+import { sum } from '#domain/pricing/line-amounts';
+import { roundMoney } from '#domain/pricing/round-money';
 import {
   getNextDate,
   isChargedInAdvance,
+  listPurchasedPlans,
+  purchasedPlanPrice,
   type ProductSubscription,
+  type PurchasedPlan,
 } from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { purchasedSubscriptionId } from './purchased-deliveries.ts';
 
 /**
  * Ends a subscription that its owner or staff remove. If it was charged in advance and deliveries are missing, its document
@@ -16,16 +23,28 @@ export async function endSubscription(id: string, tx: Transaction): Promise<void
   const subscription = await tx.read(path);
   if (!subscription || subscription.ended) return;
   if (!isChargedInAdvance(subscription) || !getNextDate(subscription)) return tx.delete(path);
-  const { purchaseOrderId } = subscription;
-  const purchase = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined;
-  await tx.update(path, { active: false, ended: { at: tx.now, paid: paidForPlan(subscription, purchase) } });
+  await tx.update(path, {
+    active: false,
+    ended: { at: tx.now, paid: await findPaidAmount(subscription, tx) },
+  });
 }
 
 /** What was paid for the whole plan, directly or with the order that bought it. */
-export function paidForPlan(
-  { amountPayable, payment }: Pick<ProductSubscription, 'amountPayable' | 'payment'>,
-  purchase: Order | undefined,
-): number {
-  const isPaid = purchase ? orderBalance(purchase).isPaid : payment?.completed;
-  return isPaid ? amountPayable : 0;
+async function findPaidAmount(
+  { id, purchaseOrderId, payment, amountPayable }: WithId<ProductSubscription>,
+  tx: Transaction,
+): Promise<number> {
+  if (!purchaseOrderId) return payment?.completed ? amountPayable : 0;
+  const purchase = await tx.read(`orders/${purchaseOrderId}`);
+  const plans = purchase ? listPurchasedPlans(purchase) : [];
+  const plan = plans.find(({ index }) => purchasedSubscriptionId(purchase!, index) === id);
+  return plan ? paidForPlan(purchase!, plan) : 0;
+}
+
+/** The part of a plan's price that its purchase has received. */
+export function paidForPlan(purchase: Order, plan: PurchasedPlan): number {
+  const price = purchasedPlanPrice(purchase, plan);
+  if (orderBalance(purchase).isPaid) return roundMoney(price);
+  const received = sum(Object.values(purchase.ledger?.paid ?? {}));
+  return roundMoney((price * received) / (suppliedPrice(purchase) || 1));
 }

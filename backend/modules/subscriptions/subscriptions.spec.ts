@@ -580,16 +580,18 @@ describe('through the cart', () => {
     expect(days).toEqual(['01-03', '01-04']);
   });
 
-  it('tells staff whether a subscription was paid that its customer has removed', async () => {
-    const customer = await shop.addCustomer();
-    const purchase = await placeOrder(customer, await addMilk(), daily(3));
-    await customer.settle('payments-paymentWithCash', purchase.id);
-    await runUntil('01-02');
+  it('tells staff what was paid for a subscription that its customer has removed', async () => {
+    const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
+    const purchase = await placeOrder(customer, await addMilk(), daily(4));
+    await customer.settle('payments-paymentWithCash', purchase.id, { walletAmount: 40 });
+    await runUntil('01-03');
     const { id } = (await subscriptionsOf(customer))[0]!;
     await customer.call('subscriptions-remove', { id });
-    expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 0 }, orderCreated: 1 }]);
+    expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 40 }, orderCreated: 2 }]);
+    // The cash is collected without this day.
+    await setStatus((await deliveriesOf(customer))[1]!, 'Cancelled');
     await setStatus(purchase, 'Dispatched', 'Delivered');
-    expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 90 }, orderCreated: 1 }]);
+    expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 90 }, orderCreated: 2 }]);
   });
 
   it('takes no cash if the shop allows none for subscriptions', async () => {

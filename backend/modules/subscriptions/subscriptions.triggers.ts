@@ -20,7 +20,8 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   // Staff have found that a payment has not arrived.
   const isUnpaidAgain = isBillable(before) && !isBillable(order);
   const hasEnded = endsSubscriptions(order) || isUnpaidAgain;
-  for (const { index, terms } of listPurchasedPlans(order)) {
+  for (const plan of listPurchasedPlans(order)) {
+    const { index, terms } = plan;
     const id = purchasedSubscriptionId(order, index);
     const path = `subscriptions/${id}` as const;
     if (hasEnded) await tx.delete(path);
@@ -28,7 +29,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     else if (canStart(order) && !canStart(before) && !(await tx.read(path)))
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
     else if (orderBalance(order).isPaid !== orderBalance(before).isPaid && (await tx.read(path))?.ended)
-      await tx.update(path, { 'ended.paid': paidForPlan(terms, order) });
+      await tx.update(path, { 'ended.paid': paidForPlan(order, plan) });
   }
 
   // Cash can be collected after the first deliveries, or never.
