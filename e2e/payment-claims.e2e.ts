@@ -38,8 +38,8 @@ test('the agent still collects the cash after a claim, until staff accept it', a
 
   const order = { id, totalAmountToPaid, walletAmount: 0, cashbackAmount: 0 };
   const argument = { order, mode: 'custom', textDetails: 'x' };
-  const claim = () => customer.request({ do: 'call', name: 'payments-completeManualPayment', argument });
-  expect(await claim()).toEqual({ status: 'pending' });
+  const claim = { do: 'call', name: 'payments-completeManualPayment', argument } as const;
+  expect(await customer.request(claim)).toEqual({ status: 'pending' });
   await agentPage.getByText('The store has not checked it yet').waitFor();
   await cash.waitFor();
 
@@ -55,7 +55,8 @@ test('the agent still collects the cash after a claim, until staff accept it', a
   await agentPage.getByText('The customer says').waitFor({ state: 'detached' });
   await cash.waitFor();
 
-  await claim();
+  await tap(staffPage, 'Undo');
+  await agentPage.getByText('The store has not checked it yet').waitFor();
   await tap(staffPage, 'Check payment');
   await confirm(staffPage, 'Yes');
   await cash.waitFor({ state: 'detached' });

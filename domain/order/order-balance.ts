@@ -3,7 +3,15 @@ import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney, smallestAmount } from '../pricing/round-money.ts';
 import { awaitsPurchaseCash, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
 import { isOpenOrder, payableStatuses, undispatchedStatuses, voidedStatuses } from './order-status.ts';
-import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode, RecordedPayment } from './order.ts';
+import type {
+  Order,
+  OrderLedger,
+  OrderRefunds,
+  PaidAmounts,
+  PaymentMode,
+  RecordedPayment,
+  RefusedPayment,
+} from './order.ts';
 
 /**
  * What the customer and the shop still owe each other for an order. Every screen and server function asks here, and none
@@ -71,9 +79,9 @@ export const isPayableByClaim = (order: Order): boolean =>
 
 /**
  * What staff answer about a payment outside the app: whether the money that a customer claims to have sent has arrived, or that
- * a recorded payment has not arrived after all.
+ * a recorded payment has not arrived after all. "undone" takes the last of these two negative answers back.
  */
-export const paymentAnswers = ['accepted', 'refused', 'takenBack'] as const;
+export const paymentAnswers = ['accepted', 'refused', 'takenBack', 'undone'] as const;
 export type PaymentAnswer = (typeof paymentAnswers)[number];
 
 /**
@@ -86,6 +94,17 @@ export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment 
   // The price of an order that had been paid before is not part of this payment.
   const held = recorded.replaced ? heldByHand(order) + (transferred?.other ?? 0) : paidTwice;
   return recorded.amount <= roundMoney(held) ? recorded : undefined;
+}
+
+/**
+ * The payment that staff have found not to have arrived and can restore to what it was before: a claim to check, or a recorded
+ * payment. Another claim comes first. Cash that is due again is simply recorded when it comes.
+ */
+export function refusedPayment(order: Order): RefusedPayment | undefined {
+  const refused = order.ledger?.refused;
+  if (!refused || order.claim) return undefined;
+  const isDueAgain = refused.wasRecorded && !isPaidByProof(refused.mode) && isPayable(order);
+  return isDueAgain ? undefined : refused;
 }
 
 /** What the order holds of the payments that people have reported. */
@@ -132,10 +151,12 @@ export function revocablePaidBack({ ledger }: Pick<Order, 'ledger'>): number {
  * Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. A
  * subscription's delivery has no proof of its own, and a proof that was sent for a paid order does not change its payment mode.
  */
-export const isOwedForProof = (order: Order): boolean =>
-  (isPaidByProof(order.payment.mode) || order.payment.screenshot !== undefined) &&
-  owedByHand(order) > 0 &&
-  (voidedStatuses.includes(order.status) || !orderBalance(order).refund.byHand);
+export function isOwedForProof(order: Order): boolean {
+  const { balance, byHand } = manualRefund(order);
+  const hasProof = isPaidByProof(order.payment.mode) || order.payment.screenshot !== undefined;
+  const isPriceOwed = !voidedStatuses.includes(order.status) && orderBalance(order).refund.byHand > 0;
+  return hasProof && byHand > 0 && !balance && !isPriceOwed;
+}
 
 /** Splits a refund by where its money came from: verified payments first, cashback last. At most what is still held. */
 export function splitRefund(order: Pick<Order, 'ledger'>, amount: number): Refund {

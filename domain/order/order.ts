@@ -142,6 +142,8 @@ export interface OrderLedger {
   beforePaidBack?: Pick<OrderLedger, 'paid' | 'paidTwice' | 'returned' | 'refunded'> & { amount: number };
   /** The last payment that staff or an agent have recorded. They can take it back if the money has not arrived. */
   recorded?: RecordedPayment;
+  /** The last payment that staff have found not to have arrived. They can take this answer back in every status. */
+  refused?: RefusedPayment;
   /**
    * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
    * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
@@ -231,6 +233,13 @@ export interface RecordedPayment {
   amount: number;
   /** Missing if the order had been paid before. */
   replaced?: ReplacedPayment;
+}
+
+/** What a claim or a recorded payment was before staff found that its money had not arrived. */
+export interface RefusedPayment extends Omit<PaymentClaim, 'mode' | 'replaced'> {
+  mode: PaymentMode | null;
+  /** It had counted as received. Missing: it was a claim that nobody had checked. */
+  wasRecorded?: true;
 }
 
 /** An order's payment before somebody reported another one. */

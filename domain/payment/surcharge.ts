@@ -1,4 +1,4 @@
-import type { PaymentMode } from '../order/order.ts';
+import type { ManualPaymentMode, PaymentMode } from '../order/order.ts';
 import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
 import { gatewayNames, gatewayFacts, type GatewayName } from './gateways.ts';
 
@@ -7,7 +7,8 @@ type SurchargeField = (typeof gatewayFacts)[GatewayName]['surchargeField'];
 export const isGateway = (mode: string): mode is GatewayName => gatewayNames.some(name => name === mode);
 
 /** Whether the customer pays outside the app and sends a proof, which staff check. */
-export const isPaidByProof = (mode: PaymentMode | null): boolean => mode === 'upiManual' || mode === 'custom';
+export const isPaidByProof = (mode: PaymentMode | null): mode is ManualPaymentMode =>
+  mode === 'upiManual' || mode === 'custom';
 
 /** Reads a gateway's surcharge from its settings document. */
 export const surchargeOf = (

@@ -160,6 +160,23 @@ it('starts nothing until staff accept a proof of payment for plans that are no l
   expect(await subscriptionsOf(customer)).toHaveLength(1);
 });
 
+it('restores the plans that ended because staff refused a claim by mistake', async () => {
+  const customer = await addCustomer();
+  const { id, orderId } = await orderBothPlans(customer);
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+  const { order } = await shop.choose(await shop.readOrder(id));
+  await customer.call('payments-completeManualPayment', { order: { ...order, id }, mode: 'custom' });
+  const { amount } = (await shop.readOrder(id)).claim!;
+  const plansAfter = async (answer: string) => {
+    await admin.call('payments-reviewManualPayment', { orderId, amount, answer });
+    return [(await membershipOf(customer))?.isMember, (await subscriptionsOf(customer)).length];
+  };
+  expect([await plansAfter('refused'), await plansAfter('undone')]).toEqual([
+    [false, 0],
+    [true, 1],
+  ]);
+});
+
 it('ends a plan that an earlier version started before staff rejected the proof of its payment', async () => {
   const customer = await addCustomer();
   const order = await orderPlan(customer);

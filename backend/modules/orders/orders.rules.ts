@@ -44,7 +44,10 @@ export const ordersRules = {
         ...toVendorView(order, view.uid),
         ...(view.showUserDetails && order.products.some(isLineOf(view.uid, order)) && toDestination(order)),
       };
-    return view.access === 'agent' ? toAgentView(order, view.uid) : order;
+    if (view.access === 'agent') return toAgentView(order, view.uid);
+    return view.access === 'customer' && order.ledger
+      ? { ...order, ledger: withoutRecords(order.ledger) }
+      : order;
   },
   queryableFields: ({ access }) => queryableFields[access],
 
@@ -118,8 +121,9 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   };
 }
 
-/** What staff can take back is kept with the earlier payment, which can have a proof. */
-function withoutRecords({ recorded: _, beforePaidBack: __, ...ledger }: OrderLedger): OrderLedger {
+/** Without what staff can take back, which only they need. It can contain the proof of a payment. */
+function withoutRecords(stored: OrderLedger): OrderLedger {
+  const { recorded: _, refused: __, beforePaidBack: ___, ...ledger } = stored;
   return ledger;
 }
 

@@ -8,6 +8,7 @@ import {
   owedByHand,
   refundableAmount,
   refundOutcomes,
+  refusedPayment,
   revocablePayment,
 } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
@@ -145,13 +146,13 @@ async function actAsStaff(): Promise<unknown> {
   if (choice > 0.8)
     return admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: missing } });
   if (choice > 0.75) return admin.call('payments-updatePaymentComplete', { orderId });
-  const reported = order.claim ?? revocablePayment(order);
-  if (choice > 0.7 && reported)
-    return admin.call('payments-reviewManualPayment', {
-      orderId,
-      amount: reported.amount,
-      answer: !order.claim ? 'takenBack' : missing > 0 ? 'accepted' : 'refused',
-    });
+  const refused = missing > 0 ? refusedPayment(order) : undefined;
+  const reported = refused ?? order.claim ?? revocablePayment(order);
+  if (choice > 0.4 && reported) {
+    const checked = !order.claim ? 'takenBack' : missing > 0 ? 'accepted' : 'refused';
+    const answer = refused ? 'undone' : checked;
+    return admin.call('payments-reviewManualPayment', { orderId, amount: reported.amount, answer });
+  }
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))
     return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), outcome });

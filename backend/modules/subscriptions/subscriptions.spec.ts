@@ -390,9 +390,9 @@ describe('through the cart', () => {
     await setStatus(deliveries[2]!, 'Cancelled');
     const refund = { orderId: deliveries[2]!.orderId, amount: 30, outcome: 'toWallet' };
     expect(await callAsAdmin('orders-recordManualRefund', refund)).toEqual({ success: true });
-    expect(await callAsAdmin('payments-reviewManualPayment', { ...takeBack, amount: 90 })).toEqual({
-      success: false,
-    });
+    await expect(callAsAdmin('payments-reviewManualPayment', { ...takeBack, amount: 90 })).rejects.toThrow(
+      'already-refunded',
+    );
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 0, 30]);
   });
 

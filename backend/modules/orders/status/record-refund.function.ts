@@ -15,6 +15,7 @@ import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
+import { toRefusedPayment } from '../../payments/order/payment-claim.ts';
 import { creditRefund } from '../refund.ts';
 import { findOrder, managesOrders, orderNumberSchema } from './find-order.ts';
 
@@ -92,6 +93,7 @@ async function dropProof(order: WithId<Order>, tx: Transaction): Promise<boolean
   const { byHand } = orderBalance(order).refund;
   await tx.update(`orders/${order.id}`, {
     'ledger.paidTwice': 0,
+    'ledger.refused': toRefusedPayment(order, owedByHand(order)),
     // If only a second payment was owed, the order stays paid.
     ...(byHand && {
       'ledger.paid.other': roundMoney(order.ledger!.paid!.other! - byHand),

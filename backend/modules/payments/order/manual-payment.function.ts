@@ -1,13 +1,7 @@
 import { z } from 'zod';
-import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
-import type { ManualPaymentMode, Order, PaymentClaim } from '#domain/order/order';
-import {
-  acceptsPaymentProof,
-  deductedUnavailablePrice,
-  isPaidByClaim,
-  isPayableByClaim,
-} from '#domain/order/order-balance';
+import type { ManualPaymentMode, Order, OrderPayment, PaymentClaim } from '#domain/order/order';
+import { acceptsPaymentProof, deductedUnavailablePrice, isPaidByClaim } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import { paidOnline, remainingAmount, totalBeforeSurcharge } from '#domain/payment/payment-terms';
 import { isGateway } from '#domain/payment/surcharge';
@@ -22,7 +16,7 @@ import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
-import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
+import { storeClaim, tryToPrepare } from './payment-claim.ts';
 import { settleOrder } from './settle-order.ts';
 
 /**
@@ -63,38 +57,30 @@ export const completeManualPayment = callable({
       // The wallet can cover everything.
       const claim: PaymentClaim | undefined =
         amount > 0 ? { ...{ mode, amount, walletAmount, cashbackAmount }, ...proof } : undefined;
-      const prepared =
-        isPayableByClaim(order) && info[mode]?.active
-          ? await tryToPrepare(order, choices, mode, tx)
-          : undefined;
-      if (prepared) await settleOrder(order, { ...prepared, mode, claim, record: proof }, tx);
-      // Staff have recorded the very payment that the proof shows.
-      else if (!claim) await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
-      // Another proof replaces the first.
-      else await tx.update(`orders/${order.id}`, { claim });
+      const isPaid = claim
+        ? await storeClaim(order, claim, choices, tx)
+        : await payWithoutClaim(order, choices, { mode, proof }, tx);
       if (claim && !order.claim)
         await sendShopMessage(
           order.userId,
           { type: 'order', status: 'PaymentProof', author: 'user', orderId: order.orderId! },
           tx,
         );
-      return { status: prepared ? 'success' : 'pending' };
+      return { status: isPaid ? 'success' : 'pending' };
     }),
 });
 
-/** Returns undefined if the order cannot be paid on the terms that the customer saw. */
-async function tryToPrepare(
+/** Pays an order that the wallet covers. Otherwise, staff have recorded the very payment that the proof shows. */
+async function payWithoutClaim(
   order: WithId<Order>,
   choices: OrderPaymentChoices,
-  mode: ManualPaymentMode,
+  { mode, proof }: { mode: ManualPaymentMode; proof: Partial<OrderPayment> },
   tx: Transaction,
-): Promise<PreparedPayment | undefined> {
-  try {
-    return await prepareOrderPayment(order, choices, mode, tx);
-  } catch (error) {
-    if (error instanceof ApiError && error.code === 'invalid') return undefined;
-    throw error;
-  }
+): Promise<boolean> {
+  const prepared = await tryToPrepare(order, choices, mode, tx);
+  if (prepared) await settleOrder(order, { ...prepared, mode, record: proof }, tx);
+  else await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
+  return prepared !== undefined;
 }
 
 /** What the customer has sent for an order that still had to be paid. */

@@ -8,7 +8,8 @@ import {
   refundableAmount,
 } from '#domain/order/order-balance';
 import { findOrderObstacles } from '#domain/order/order-obstacles';
-import { callers, managerOf } from '#backend/testing/as-caller';
+import type { Caller } from '#backend/engine/access/caller';
+import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { restoreEarlierClaims } from './earlier-claims.ts';
 import { startPaymentShop } from '../testing/payment-shop.ts';
@@ -57,6 +58,13 @@ async function placeOrder(product = shop.addProduct(), units = 1) {
       const answer = hasArrived ? 'accepted' : claim ? 'refused' : 'takenBack';
       return admin.call('payments-reviewManualPayment', { orderId, amount, answer });
     },
+    undo: async () => {
+      const { amount } = (await order()).ledger!.refused!;
+      const answer = { orderId, amount, answer: 'undone' };
+      // Two members of staff can tap at the same time.
+      const results = await Promise.all([1, 2].map(() => admin.call('payments-reviewManualPayment', answer)));
+      expect(results).toEqual(expect.arrayContaining([{ success: true }, { success: false }]));
+    },
     rewards: async () => [(await customer.balances())[1], (await referrer.balances())[1]],
   };
 }
@@ -74,27 +82,32 @@ describe('a claim for goods that have left, or that are due in cash', () => {
     ['an unpaid order on its way', false, true, ['Confirmed', 'Dispatched']],
     ['a delivered order', false, true, ['Confirmed', 'Dispatched', 'Delivered']],
   ])('leaves what is due for %s', async (_, isCash, isOffered, before) => {
-    const { customer, id, order, claim, move, review, rewards } = await placeOrder();
+    const { customer, id, order, claim, move, review, undo, rewards } = await placeOrder();
     if (isCash) await customer.settle('payments-paymentWithCash', id);
     await move(...before);
     await upi(isOffered);
     const due = { due: 119.99, cashToCollect: isCash ? 119.99 : 0, isPaid: false, owed: 0, refundable: 0 };
     const { payment, ledger } = await order();
     expect(await claim()).toEqual({ status: 'pending' });
-    expect(balanceOf(await order())).toEqual(due);
+    const claimed = await order();
+    expect(balanceOf(claimed)).toEqual(due);
 
     expect(await review(false)).toEqual({ success: true });
     expect(await order()).toMatchObject({ payment, ledger });
     expect(await order()).not.toHaveProperty('claim');
     expect(await customer.notes('PaymentNotReceived')).toHaveLength(1);
 
-    await claim();
+    await undo();
+    expect(await order()).toEqual(claimed);
+    expect(await customer.notes('PaymentNotReceived')).toEqual([]);
     expect(await review(true)).toEqual({ success: true });
     expect(balanceOf(await order())).toMatchObject({ due: 0, cashToCollect: 0, isPaid: true, owed: 0 });
     // Staff can also find later that it has not arrived.
     expect(await review(false)).toEqual({ success: true });
     expect(balanceOf(await order())).toEqual(due);
     expect(await rewards()).toEqual([0, 0]);
+    await undo();
+    expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0 });
   });
 });
 
@@ -104,7 +117,7 @@ describe('a claim that confirms a new order', () => {
     ['on the way', ['Dispatched'], 'Dispatched'],
     ['after the delivery', ['Dispatched', 'Delivered'], 'Delivered'],
   ])('leaves nothing behind if staff refuse it %s', async (_, before, status) => {
-    const { customer, order, claim, move, review, rewards } = await placeOrder();
+    const { customer, order, claim, move, review, undo, rewards } = await placeOrder();
     expect(await claim(20)).toEqual({ status: 'success' });
     expect(await order()).toMatchObject({
       status: 'Confirmed',
@@ -120,6 +133,7 @@ describe('a claim that confirms a new order', () => {
     });
     expect(await rewards()).toEqual([0, 0]);
 
+    const { claim: claimed } = await order();
     await review(false);
     const refused = await order();
     expect(refused).toMatchObject({ status, payment: { completed: false, mode: null } });
@@ -128,6 +142,21 @@ describe('a claim that confirms a new order', () => {
       [100, 0],
       [0, 0],
     ]);
+
+    await undo();
+    const { replaced: _replaced, ...report } = claimed!;
+    expect((await order()).claim).toMatchObject(report);
+    if (!before.length) expect((await order()).status).toBe('Confirmed');
+    await review(true);
+    expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0, refundable: 119.99 });
+    expect((await customer.balances())[0]).toBe(80);
+
+    // The same for a payment that staff have accepted, and then found not to have arrived.
+    const accepted = await order();
+    await review(false);
+    await undo();
+    expect(await order()).toMatchObject({ ...accepted, timeline: {} });
+    expect((await customer.balances())[0]).toBe(80);
   });
 
   it('earns its rewards once staff accept it', async () => {
@@ -153,6 +182,90 @@ describe('a claim that confirms a new order', () => {
     await review(false);
     expect(owedByHand(await order())).toBe(0);
     expect(await customer.balances()).toEqual([100, 0]);
+  });
+});
+
+describe('a claim that staff have refused by mistake', () => {
+  type PlacedOrder = Awaited<ReturnType<typeof placeOrder>>;
+  const collectCash = async ({ customer, id, order, move }: PlacedOrder) => {
+    await customer.settle('payments-paymentWithCash', id);
+    await merge(`orders/${id}`, { deliveryAgentId: 'agent', deliveryStatus: 'notStarted' });
+    const { orderId } = await order();
+    await shop.callAs({ ...callers.agent, uid: 'agent' }, 'payments-updatePaymentComplete', { orderId });
+    await move('Dispatched', 'Delivered');
+  };
+  const payOnline = async ({ customer, id, move }: PlacedOrder) => {
+    const attempt = await customer.startOrderPayment('razorpay', id);
+    await shop.sandbox.pay(attempt);
+    expect(await customer.check(attempt)).toBe('success');
+    await move('Dispatched', 'Delivered');
+  };
+  const returnOrder = async ({ id, move }: PlacedOrder) => {
+    await move('Confirmed', 'Dispatched', 'Delivered');
+    await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 0 });
+  };
+
+  it.each<[string, change: (placed: PlacedOrder) => Promise<unknown>, owed: number]>([
+    ['rejected', ({ move }) => move('Rejected'), 99.99],
+    ['cancelled', ({ move }) => move('Confirmed', 'Cancelled'), 99.99],
+    ['cancelled by the customer', ({ customer, id }) => customer.cancel(id), 99.99],
+    ['paid online', payOnline, 99.99],
+    ['paid in cash', collectCash, 99.99],
+    ['set to cash', ({ customer, id }) => customer.settle('payments-paymentWithCash', id), 0],
+    ['sent out', ({ move }) => move('Confirmed', 'Dispatched'), 0],
+    ['returned', returnOrder, 99.99],
+  ])('is checked again if the order was %s since', async (_, change, owed) => {
+    const placed = await placeOrder();
+    const { customer, order, claim, review, undo } = placed;
+    await claim(20);
+    await review(false);
+    await change(placed);
+    const before = await order();
+    const balances = await customer.balances();
+    await undo();
+    const restored = await order();
+    expect(restored.claim).toEqual({
+      ...{ mode: 'upiManual', amount: 99.99, walletAmount: 20, cashbackAmount: 0 },
+      screenshot: proof.screenshot,
+    });
+    expect([balanceOf(restored), restored.status]).toEqual([balanceOf(before), before.status]);
+    expect(await customer.balances()).toEqual(balances);
+
+    await review(true);
+    expect(owedByHand(await order())).toBe(owed);
+    // That answer can be wrong, too, and so can the one after it.
+    await review(false);
+    expect(owedByHand(await order())).toBe(0);
+    await undo();
+    expect(owedByHand(await order())).toBe(owed);
+  });
+
+  it('gives way to another claim, and to the payment that staff record themselves', async () => {
+    const { order, claim, review } = await placeOrder();
+    const { orderId } = await order();
+    const undone = { orderId, amount: 119.99, answer: 'undone' };
+    await claim();
+    await review(false);
+    await claim();
+    expect(await admin.call('payments-reviewManualPayment', undone)).toEqual({ success: false });
+    await review(false);
+    await admin.call('orders-changeStatus', { orderId, status: 'Confirmed' });
+    await admin.call('payments-updatePaymentComplete', { orderId });
+    expect(await admin.call('payments-reviewManualPayment', undone)).toEqual({ success: false });
+  });
+
+  it('is shown to nobody but staff', async () => {
+    const { customer, id, order, claim, review } = await placeOrder();
+    await claim();
+    await review(false);
+    expect((await order()).ledger).toHaveProperty('refused');
+    const read = (caller: Caller) => asCaller(shop.store, caller).read(`orders/${id}`);
+    await merge(`orders/${id}`, { deliveryAgentId: 'agent' });
+    for (const caller of [
+      { ...callers.shopper, uid: customer.uid },
+      { ...callers.agent, uid: 'agent' },
+    ])
+      expect(await read(caller)).not.toHaveProperty('ledger.refused');
   });
 });
 

@@ -1,33 +1,94 @@
 import type { Update } from '#domain/cloud/document-types';
+import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type {
+  ManualPaymentMode,
   Order,
   OrderPayment,
   PaymentClaim,
   RecordedPayment,
+  RefusedPayment,
   ReplacedPayment,
 } from '#domain/order/order';
 import { suppliedGoods } from '#domain/order/goods-to-deliver';
-import { hasSettledPayment, heldAmounts, heldByHand, isPayable } from '#domain/order/order-balance';
-import { calculateTerms, totalDue, type PaymentTerms } from '#domain/payment/payment-terms';
+import {
+  hasSettledPayment,
+  heldAmounts,
+  heldByHand,
+  isPayable,
+  isPayableByClaim,
+} from '#domain/order/order-balance';
+import type { OrderPaymentChoices } from '#domain/payment/payment-attempt';
+import {
+  calculateTerms,
+  paidByHand,
+  paidOnline,
+  totalDue,
+  type PaymentTerms,
+  type WalletShares,
+} from '#domain/payment/payment-terms';
+import { isPaidByProof } from '#domain/payment/surcharge';
 import { affordableShares } from '#domain/payment/wallet-shares';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { dropCancelledDays, reclaimFunds } from '../../subscriptions/purchase-funds.ts';
+import { rejectPayment } from '../reject-payment.ts';
+import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
 import { debitShares, settleOrder, toReplacedPayment } from './settle-order.ts';
 
+type Proof = Pick<OrderPayment, 'screenshot' | 'optionName' | 'textDetails'>;
+
 /** The proof of a manual payment, which both a claim and the payment of its order can have. */
-export const proofOf = ({ screenshot, optionName, textDetails }: PaymentClaim | OrderPayment) => ({
+export const proofOf = ({ screenshot, optionName, textDetails }: Proof) => ({
   ...(screenshot !== undefined && { screenshot }),
   ...(optionName !== undefined && { optionName }),
   ...(textDetails !== undefined && { textDetails }),
 });
 
+/**
+ * Stores what a customer claims to have paid, in place of an earlier claim. It pays an order that is still in the shop, if it can
+ * be sold on the terms that the customer saw. Any other keeps what is due until staff accept the claim. Returns whether the order
+ * counts as paid.
+ */
+export async function storeClaim(
+  order: WithId<Order>,
+  claim: PaymentClaim,
+  choices: OrderPaymentChoices,
+  tx: Transaction,
+): Promise<boolean> {
+  const { mode } = claim;
+  const prepared = await tryToPrepare(order, choices, mode, tx);
+  if (prepared) await settleOrder(order, { ...prepared, mode, claim, record: proofOf(claim) }, tx);
+  else await tx.update(`orders/${order.id}`, { claim, 'ledger.refused': fieldOp.delete });
+  return prepared !== undefined;
+}
+
+/** Returns undefined if a claim cannot pay the order now, or not on the terms that the customer saw. */
+export async function tryToPrepare(
+  order: WithId<Order>,
+  choices: OrderPaymentChoices,
+  mode: ManualPaymentMode,
+  tx: Transaction,
+): Promise<PreparedPayment | undefined> {
+  if (!isPayableByClaim(order) || !(await readSettings(tx, 'payment/info'))[mode]?.active) return undefined;
+  try {
+    return await prepareOrderPayment(order, choices, mode, tx);
+  } catch (error) {
+    if (error instanceof ApiError && error.code === 'invalid') return undefined;
+    throw error;
+  }
+}
+
 /** Records that the money of a claim has arrived. What the order does not need is owed to the customer. */
-export async function acceptClaim(order: WithId<Order>, claim: PaymentClaim, tx: Transaction): Promise<void> {
-  const { amount, mode, replaced } = claim;
+export async function acceptClaim(
+  order: WithId<Order>,
+  claim: PaymentClaim | RefusedPayment,
+  tx: Transaction,
+): Promise<void> {
+  const { amount, mode } = claim;
+  const replaced = 'replaced' in claim ? claim.replaced : undefined;
   const record = proofOf(claim);
   const path = `orders/${order.id}` as const;
   const wasPaid = hasSettledPayment(order);
@@ -38,9 +99,10 @@ export async function acceptClaim(order: WithId<Order>, claim: PaymentClaim, tx:
   const accepted = {
     claim: fieldOp.delete,
     'ledger.recorded': recorded,
+    'ledger.refused': fieldOp.delete,
     'ledger.beforePaidBack': fieldOp.delete,
   } satisfies Update<'orders/{id}'>;
-  if (isPayable(order)) {
+  if (isPayable(order) && isPaidByProof(mode)) {
     const terms = await calculateManualTerms(order, claim, tx);
     // The order can cost more since the customer has paid.
     if (totalDue(order, terms) <= amount) {
@@ -62,7 +124,7 @@ export async function acceptClaim(order: WithId<Order>, claim: PaymentClaim, tx:
 /** Takes as much of the chosen shares as the balances still cover. */
 async function calculateManualTerms(
   order: WithId<Order>,
-  chosen: PaymentClaim,
+  chosen: WalletShares,
   tx: Transaction,
 ): Promise<PaymentTerms> {
   const user = await tx.read(`users/${order.userId}`);
@@ -74,24 +136,54 @@ async function calculateManualTerms(
 /** Removes a claim whose money has not arrived, with all that the order owes to it. */
 export async function refuseClaim(
   order: WithId<Order>,
-  { replaced }: PaymentClaim,
+  { replaced, ...claim }: PaymentClaim,
   tx: Transaction,
 ): Promise<void> {
   const changes = replaced ? await restorePayment(order, replaced, tx) : {};
-  await tx.update(`orders/${order.id}`, { ...changes, claim: fieldOp.delete });
+  await tx.update(`orders/${order.id}`, { ...changes, claim: fieldOp.delete, 'ledger.refused': claim });
 }
 
 /**
- * Takes back a payment that staff or an agent have recorded although the money has not arrived. Returns false if a subscription's
- * delivery has passed it on to the customer.
+ * Restores the payment that staff have found not to have arrived. A claim is stored as if the customer had just sent it, and
+ * accepted if it had been.
+ */
+export async function undoRefusal(
+  order: WithId<Order>,
+  refused: RefusedPayment,
+  tx: Transaction,
+): Promise<void> {
+  const { mode, amount, walletAmount, cashbackAmount, wasRecorded } = refused;
+  if (!isPaidByProof(mode)) return acceptClaim(order, refused, tx);
+  const shares = { walletAmount, cashbackAmount };
+  // What the order cost when the customer paid. It can have changed since.
+  const totalAmountToPaid = roundMoney(
+    amount + walletAmount + cashbackAmount + paidOnline(order) + paidByHand(order),
+  );
+  const claim: PaymentClaim = { mode, amount, ...shares, ...proofOf(refused) };
+  await storeClaim(order, claim, { id: order.id, totalAmountToPaid, ...shares }, tx);
+  if (!wasRecorded) return;
+  const claimed = (await tx.read(`orders/${order.id}`))!;
+  await acceptClaim({ ...claimed, id: order.id }, claimed.claim!, tx);
+}
+
+/** Describes a payment that has counted as received, in case staff find that it has arrived after all. */
+export const toRefusedPayment = (order: Order, amount: number): RefusedPayment => {
+  const { payment, walletAmount = 0, cashbackAmount = 0 } = order;
+  const { mode } = payment;
+  return { mode, amount, walletAmount, cashbackAmount, ...proofOf(payment), wasRecorded: true };
+};
+
+/**
+ * Takes back a payment that staff or an agent have recorded although the money has not arrived. Only the server knows the
+ * deliveries of a subscription: if one of them has refunded a part of the payment, this throws the reason for staff.
  */
 export async function takeBackPayment(
   stored: WithId<Order>,
   { amount, replaced }: RecordedPayment,
   tx: Transaction,
-): Promise<boolean> {
+): Promise<void> {
   const delivered = roundMoney(amount - heldByHand(stored));
-  if (delivered > 0 && !(await reclaimFunds(stored, delivered, tx))) return false;
+  if (delivered > 0 && !(await reclaimFunds(stored, delivered, tx))) rejectPayment('already-refunded');
   const order = { ...(await tx.read(`orders/${stored.id}`))!, id: stored.id };
   const { paid, paidTwice = 0 } = order.ledger!;
   const twice = Math.min(paidTwice, amount);
@@ -102,10 +194,10 @@ export async function takeBackPayment(
     'ledger.paid.other': other,
     'ledger.paidTwice': roundMoney(paidTwice - twice),
     'ledger.recorded': fieldOp.delete,
+    'ledger.refused': toRefusedPayment(stored, amount),
     'ledger.beforePaidBack': fieldOp.delete,
   });
   if (delivered > 0) await dropCancelledDays(order, tx);
-  return true;
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order, OrderPayment, PaymentClaim, PaymentMode, ReplacedPayment } from '#domain/order/order';
 import { paidByHand, paidOnline, type WalletShares } from '#domain/payment/payment-terms';
 import { isGateway, isPaidByProof } from '#domain/payment/surcharge';
@@ -70,7 +70,10 @@ export async function settleOrder(
     },
     // Staff return it. As a part of `paid`, it would release the wallet's share on delivery.
     ...(excess && { 'ledger.paidTwice': excess }),
-    ...(claim && { claim: { ...claim, replaced: toReplacedPayment(order) } }),
+    ...(claim && {
+      claim: { ...claim, replaced: toReplacedPayment(order) },
+      'ledger.refused': fieldOp.delete,
+    }),
   });
 
   const orderNumber = order.orderId!;

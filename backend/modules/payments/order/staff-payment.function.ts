@@ -1,14 +1,20 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { isPayable, orderBalance, paymentAnswers, revocablePayment } from '#domain/order/order-balance';
+import {
+  isPayable,
+  orderBalance,
+  paymentAnswers,
+  refusedPayment,
+  revocablePayment,
+} from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
 import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
-import { removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
+import { removeLastNote, removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
 import {
   findOrder,
   handlesOrders,
@@ -16,7 +22,7 @@ import {
   orderNumberSchema,
 } from '../../orders/status/find-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
-import { acceptClaim, refuseClaim, takeBackPayment } from './payment-claim.ts';
+import { acceptClaim, refuseClaim, takeBackPayment, undoRefusal } from './payment-claim.ts';
 import { toReplacedPayment } from './settle-order.ts';
 
 const inputSchema = z.object({ orderId: orderNumberSchema });
@@ -80,9 +86,16 @@ export const reviewManualPayment = callable({
       const order = await findOrder(orderNumber, caller, tx);
       const { claim, userId } = order;
       const recorded = revocablePayment(order);
+      if (answer === 'undone') {
+        const refused = refusedPayment(order);
+        if (refused?.amount !== amount) return { success: false };
+        await undoRefusal(order, refused, tx);
+        await removeLastNote(userId, { status: 'PaymentNotReceived', orderId: orderNumber }, tx);
+        return { success: true };
+      }
       if (answer === 'takenBack') {
         if (claim || recorded?.amount !== amount) return { success: false };
-        if (!(await takeBackPayment(order, recorded, tx))) return { success: false };
+        await takeBackPayment(order, recorded, tx);
       } else {
         if (claim?.amount !== amount) return { success: false };
         await (answer === 'accepted' ? acceptClaim : refuseClaim)(order, claim, tx);
@@ -97,6 +110,8 @@ export const reviewManualPayment = callable({
 export async function recordReportedPayment(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.payment.completed) rejectPayment('already-paid');
   const { due } = orderBalance(order);
+  const { mode } = order.payment;
+  const refused = order.ledger?.refused;
   // Nothing is due once an order has more paid than its available items cost.
   if (due > 0 ? !isPayable(order) : !payableStatuses.includes(order.status)) rejectPayment('not-payable');
   await tx.update(`orders/${order.id}`, {
@@ -105,6 +120,8 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
     ...(order.payment.status && { 'payment.status': 'completed' }),
     ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
     ...(due > 0 && { 'ledger.recorded': { amount: due, replaced: toReplacedPayment(order) } }),
+    // It is the payment that staff have not found before, unless the customer has paid cash instead.
+    ...(refused && (refused.wasRecorded || mode !== 'cash') && { 'ledger.refused': fieldOp.delete }),
   });
   await removePaymentPrompts(order.userId, order.orderId!, tx);
 }

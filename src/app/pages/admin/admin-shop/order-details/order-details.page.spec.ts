@@ -130,6 +130,7 @@ describe('money outside the app', () => {
     paid: { other: 400 },
   } as unknown as Order['ledger'];
   const claim = { mode: 'custom', amount: 400, walletAmount: 0, cashbackAmount: 0 } as const;
+  const refused = (fields: object) => ({ refused: { ...claim, ...fields } }) as unknown as Order['ledger'];
   const review = (answer: PaymentAnswer) => [['user:reviewManualPayment', 57, 400, answer]];
 
   it.each<[string, Partial<Order>, button: string, role: string, requests: unknown[][]]>([
@@ -151,6 +152,14 @@ describe('money outside the app', () => {
       '.update ion-button',
       'confirm',
       review('takenBack'),
+    ],
+    ['restores a refused claim', { ledger: refused({}) }, '[slot=refused] ion-button', '', review('undone')],
+    [
+      'restores no recorded payment with one tap',
+      { status: 'Cancelled', ledger: refused({ wasRecorded: true }) },
+      '[slot=refused] ion-button',
+      'decline',
+      [],
     ],
     [
       'credits nothing with one tap',

@@ -12,7 +12,7 @@ import {
 } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
-import type { Order, OrderStatus, PaymentClaim, RecordedPayment } from '#domain/order/order';
+import type { Order, OrderStatus, PaymentClaim, RecordedPayment, RefusedPayment } from '#domain/order/order';
 import {
   awaitsPrice,
   canRequestPayment,
@@ -20,6 +20,7 @@ import {
   isPayable,
   orderBalance,
   owedByHand,
+  refusedPayment,
   revocablePaidBack,
   revocablePayment,
   type RefundOutcome,
@@ -192,6 +193,7 @@ export default class OrderDetailsPage {
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
   protected readonly isOwedForProof = isOwedForProof;
+  protected readonly refusedPayment = refusedPayment;
   protected readonly revocablePayment = revocablePayment;
   protected readonly revocablePaidBack = revocablePaidBack;
 
@@ -249,6 +251,12 @@ export default class OrderDetailsPage {
     const hasArrived = await this.refundPrompt.askWhetherArrived(amount);
     if (hasArrived !== undefined)
       await this.send('user:reviewManualPayment', this.orderId, amount, hasArrived ? 'accepted' : 'refused');
+  }
+
+  /** Takes the answer back that a payment has not arrived. One that had been recorded counts as money again. */
+  protected async undoRefusal({ amount, wasRecorded }: RefusedPayment): Promise<void> {
+    if (!wasRecorded || (await this.refundPrompt.askWhetherArrived(amount)))
+      await this.send('user:reviewManualPayment', this.orderId, amount, 'undone');
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
@@ -389,6 +397,8 @@ export default class OrderDetailsPage {
     this.loadOrder();
     if (isRejectedAs('already-paid', error))
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_paid_msg'), 'warning');
+    else if (isRejectedAs('already-refunded', error))
+      await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_refunded_msg'), 'warning');
     else if (findRejection(error) === 'not-enough-left')
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.items_sold_out_msg'), 'warning');
     else if (error?.code === 'conflict')
