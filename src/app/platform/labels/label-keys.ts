@@ -1,10 +1,12 @@
 import type englishLabels from '../../../assets/i18n/en.json';
 
 type Labels = typeof englishLabels;
-type AnyLabelKey = { [S in keyof Labels]: `${S}.${keyof Labels[S] & string}` }[keyof Labels];
+export type AnyLabelKey = { [S in keyof Labels]: `${S}.${keyof Labels[S] & string}` }[keyof Labels];
 
 /** The placeholders of each label that has any. Only its type is used, and a test compares it with the language files. */
 export const placeholders = {
+  'ORDER_SUMMARY.min_amount_for_placing_order_on_area_code': ['amount'],
+  'ALL_REGIONS.unserved_area_codes': ['pincodes'],
   'SHOP_CATEGORIES.off': ['percent'],
   'PRODUCT_DETAILS.off': ['percent'],
   'CO_PRODUCT_GRID.off': ['percent'],
@@ -72,7 +74,6 @@ export const placeholders = {
   'USER_WALLET.max_limit_for_adding_money_in_wallet': ['amount'],
   'SHOP.add_more_to_place_order': ['amount'],
   'USER_ORDER_DETAILS.pay_to_delivery_agent': ['amount'],
-  'PRODUCT_DETAILS.and_save_upto': ['discount'],
   'PRODUCT_DETAILS.qty_left_msg': ['qty'],
   'ORDER_SUMMARY.save_msg': ['amount'],
   'ORDER_SUMMARY.shop_more_free_product': ['amount'],

@@ -4,6 +4,7 @@ import { textDirection } from '#domain/language/text-direction';
 import { ErrorLog } from '../log/error-log.ts';
 import type englishLabels from '../../../assets/i18n/en.json';
 import type { LabelOrText, LabelParameters, LabelTemplateKey } from './label-keys.ts';
+import { findLocalLabel } from './postal-code-labels.ts';
 
 type LabelTable = typeof englishLabels;
 
@@ -35,7 +36,7 @@ export class LabelService {
   get<K extends LabelTemplateKey>(key: K, parameters: LabelParameters<K>): string;
   get(key: string | { text: string }, parameters?: object): string {
     if (typeof key === 'object') return key.text;
-    return this.translate.instant(key, parameters) as string;
+    return this.translate.instant(findLocalLabel(key), parameters) as string;
   }
 
   /** Built lazily on first use, which keeps the work out of startup. */

@@ -1,6 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { TranslatePipe as UntypedTranslatePipe } from '@ngx-translate/core';
 import type { LabelKey, LabelOrText, LabelParameters, LabelTemplateKey } from './label-keys.ts';
+import { findLocalLabel } from './postal-code-labels.ts';
 
 /** `LabelService.get` for templates. An unknown label or a missing parameter does not compile. */
 @Pipe({ name: 'translate', pure: false })
@@ -10,6 +11,6 @@ export class TranslatePipe extends UntypedTranslatePipe implements PipeTransform
   override transform<K extends LabelTemplateKey>(key: K | LabelKey, parameters: LabelParameters<K>): string;
   override transform(key: string | { text: string }, parameters?: object): string {
     if (typeof key === 'object') return key.text;
-    return super.transform(key, parameters) as string;
+    return super.transform(findLocalLabel(key), parameters) as string;
   }
 }

@@ -27,7 +27,7 @@ export function rejectionMessage(
   labels: Pick<LabelService, 'get' | 'labels'>,
   store?: Partial<StoreSettings>,
 ): string {
-  const { APPLY_COUPONS, NEW_ADDRESS, ORDER_SERVICE, ORDER_SUMMARY, SHARED, USER_CART } = labels.labels;
+  const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED, USER_CART } = labels.labels;
   const messages: Record<OrderRejection, string> = {
     'order-changed': SHARED.cart_updated_alert,
     'not-enough-left': SHARED.remove_ofs_products,
@@ -35,7 +35,7 @@ export function rejectionMessage(
     'amount-not-accepted': SHARED.issue_in_cart_msg,
     'not-deliverable': ORDER_SUMMARY.order_not_deliverable,
     'not-in-region': SHARED.not_in_region_msg,
-    'no-pincode': NEW_ADDRESS.please_enter_pincode,
+    'no-pincode': labels.get('NEW_ADDRESS.please_enter_pincode'),
     'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
     'no-document': labels.get('ORDER_SUMMARY.please_upload_doc', {
       document: store?.allowImageUpload?.name ?? '',

@@ -20,7 +20,6 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import { IonInput, IonTextarea, IonToggle } from '#app/platform/ionic-lazy';
-import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -123,12 +122,6 @@ export default class NewAddressPage {
     this.error.update(error => (error && error.field in fields ? undefined : error));
   }
 
-  protected getPincodeHeading(): LabelKey {
-    return this.config.environment.currencyCode === 'INR'
-      ? 'NEW_ADDRESS.pincode'
-      : 'NEW_ADDRESS.state_area_code';
-  }
-
   /** Only for a warning: the shop may still deliver there. */
   protected isPincodeValid(): boolean {
     return !isPincodeTooShort(this.address().pincode, this.config.environment.currencyCode);
@@ -150,7 +143,10 @@ export default class NewAddressPage {
       needsPincode: !!this.needsPincode(),
     });
     if (missing)
-      return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
+      return this.error.set({
+        field: missing.field,
+        message: this.labels.get(`NEW_ADDRESS.${missing.label}`),
+      });
     if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
     await this.dialogs.presentLoading();
