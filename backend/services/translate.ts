@@ -57,6 +57,14 @@ export async function findOfferedLanguage(
   return language?.code;
 }
 
+/** Fills in a label's placeholders. A right-to-left text isolates the values, so that a Latin name does not reorder it. */
+export function fillLabel(label: string, values: Record<string, string | number>): string {
+  const isRightToLeft = /\p{Script=Arabic}/u.test(label);
+  return label.replaceAll(/{{(\w+)}}/g, (_, name: string) =>
+    isRightToLeft ? `\u2068${values[name]}\u2069` : String(values[name]),
+  );
+}
+
 async function findLabel(section: string, name: string, language = 'en'): Promise<string> {
   const labels: Record<string, string> = await loadSection(section as keyof Labels, language);
   return labels[name]!;

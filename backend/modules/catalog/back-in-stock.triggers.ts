@@ -4,7 +4,7 @@ import type { Product } from '#domain/product/product';
 import { isSoldOut } from '#domain/product/stock';
 import type { BackendContext } from '#backend/context';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
-import { translateFor } from '#backend/services/translate';
+import { fillLabel, translateFor } from '#backend/services/translate';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 import { findRequestedProduct } from './stock-requests.rules.ts';
@@ -50,7 +50,7 @@ export const notifyBackInStock = defineJob('notifyBackInStock', async (path, { s
         uid,
         {
           type: 'link',
-          message: message.replace('{{product}}', () => product!.prodName),
+          message: fillLabel(message, { product: product!.prodName }),
           btns: [{ task: 'productView', txt: await translateFor(uid, 'SHARED', 'view', tx) }],
           productId: path.split('/')[1]!,
         },

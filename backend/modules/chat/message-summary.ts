@@ -1,30 +1,26 @@
 import type { ChatMessage, OrderNoteStatus } from '#domain/chat/chat-message';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { fillLabel, translate } from '#backend/services/translate';
 
 const IMAGE_SUMMARY = 'Uploaded an image, click here to see details.';
 
 type Label = readonly [section: string, name: string];
 
-const yourOrderIs = (status: string): readonly Label[] => [
-  ['CHAT_SERVICE', 'your_order_is'],
-  ['SHARED', status],
-];
-
-const orderNoteLabels: Readonly<Record<OrderNoteStatus, readonly Label[]>> = {
-  Pending: [['ADMIN_CHAT', 'new_order_placed']],
-  Confirmed: yourOrderIs('confirmed'),
-  Rejected: yourOrderIs('rejected'),
-  Cancelled: yourOrderIs('cancelled'),
-  Dispatched: yourOrderIs('dispatched'),
-  Delivered: yourOrderIs('delivered'),
-  Returned: yourOrderIs('returned'),
-  PaymentRequest: [['CHAT_SERVICE', 'please_do_the_payment_of_your_order']],
-  PaymentMsg: [['CHAT_SERVICE', 'payment_is_successful']],
-  PaymentProof: [['PAYMENT', 'proof_sent']],
-  PaymentNotReceived: [['ORDER_DETAILS', 'payment_not_received']],
-  newMessage: [['CHAT_BOT', 'new_messages']],
-  deliveryStarted: [['CHAT_SERVICE', 'delivery_has_started_of_this_order']],
+/** The text of each order note, or the status that "Your order is …" names. */
+const orderNoteLabels: Readonly<Record<OrderNoteStatus, Label | { status: string }>> = {
+  Pending: ['ADMIN_CHAT', 'new_order_placed'],
+  Confirmed: { status: 'confirmed' },
+  Rejected: { status: 'rejected' },
+  Cancelled: { status: 'cancelled' },
+  Dispatched: { status: 'dispatched' },
+  Delivered: { status: 'delivered' },
+  Returned: { status: 'returned' },
+  PaymentRequest: ['CHAT_SERVICE', 'please_do_the_payment_of_your_order'],
+  PaymentMsg: ['CHAT_SERVICE', 'payment_is_successful'],
+  PaymentProof: ['PAYMENT', 'proof_sent'],
+  PaymentNotReceived: ['ORDER_DETAILS', 'payment_not_received'],
+  newMessage: ['CHAT_BOT', 'new_messages'],
+  deliveryStarted: ['CHAT_SERVICE', 'delivery_has_started_of_this_order'],
 };
 
 /**
@@ -42,8 +38,10 @@ export async function summarizeMessage(
     case 'image':
       return IMAGE_SUMMARY;
     case 'order': {
-      const labels = orderNoteLabels[message.status];
-      return (await Promise.all(labels.map(([section, name]) => translate(section, name)))).join('');
+      const label = orderNoteLabels[message.status];
+      if (!('status' in label)) return translate(...label);
+      const status = await translate('SHARED', label.status);
+      return fillLabel(await translate('CHAT_SERVICE', 'your_order_is'), { status });
     }
     case 'broadcast':
       return undefined;

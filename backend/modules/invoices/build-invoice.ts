@@ -21,8 +21,9 @@ import { roundMoney, roundTo } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
+import { fillLabel } from '#backend/services/translate';
 import type { CreditedSale } from './credited-sale.ts';
-import { fillLabel, type InvoiceLanguage } from './invoice-labels.ts';
+import type { InvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
 
 interface InvoiceShop extends InvoiceLanguage {

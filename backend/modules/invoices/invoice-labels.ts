@@ -11,7 +11,3 @@ export async function loadInvoiceLanguage(store: DocumentStore): Promise<Invoice
   const language = (await findOfferedLanguage(store)) ?? 'en';
   return { language, labels: await loadSection('INVOICE', language) };
 }
-
-/** Fills in a label's placeholders. The values are isolated, so that a Latin name does not reorder an Arabic label. */
-export const fillLabel = (label: string, values: Record<string, string | number>): string =>
-  label.replaceAll(/{{(\w+)}}/g, (_, name: string) => `\u2068${values[name]}\u2069`);

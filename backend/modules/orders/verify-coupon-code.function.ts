@@ -9,7 +9,7 @@ import { isTaxed } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
 import { isShopper } from '#backend/engine/access/caller';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
-import { translate } from '#backend/services/translate';
+import { fillLabel, translate } from '#backend/services/translate';
 import { checkCoupon } from '../coupons/check-coupon.ts';
 import { loadPricingContext, loadOrderSettings } from './checkout/order-settings.ts';
 import { textSchema } from '../arguments.ts';
@@ -58,6 +58,6 @@ export const verifyCouponCode = callable({
     const { currencyCode } = await backend.environment();
     const minimum = formatMoney(coupons.at(-1)?.minOrderAmount ?? 0, currencyCode, language ?? undefined);
     const message = await translate('APPLY_COUPONS', reason, store, language);
-    return { success: false, failureMsg: message.replace('{{amount}}', minimum) };
+    return { success: false, failureMsg: fillLabel(message, { amount: minimum }) };
   },
 });

@@ -1,5 +1,5 @@
 import { onWrite } from '#backend/engine/store/trigger';
-import { translateFor } from '#backend/services/translate';
+import { fillLabel, translateFor } from '#backend/services/translate';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 
 const UPLOAD_TIMEOUT_MS = 24 * 60 * 60_000;
@@ -19,7 +19,8 @@ export const announceServiceRequest = onWrite(
     const note = after && notes[after.status];
     if (!note || after.status === before?.status) return;
     const { author, label } = note;
-    const message = `${await translateFor(after.userId, 'SERVICES_FEATURE_SERVICE', label, tx)} ${after.serviceName}`;
+    const template = await translateFor(after.userId, 'SERVICES_FEATURE_SERVICE', label, tx);
+    const message = fillLabel(template, { service: after.serviceName });
     await sendShopMessage(after.userId, { id: `${id}-${after.status}`, type: 'txt', author, message }, tx);
   },
 );

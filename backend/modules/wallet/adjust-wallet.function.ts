@@ -4,7 +4,7 @@ import { MAX_ADJUSTMENT_AMOUNT, MAX_ADJUSTMENT_MESSAGE_CHARACTERS } from '#domai
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translateFor } from '#backend/services/translate';
+import { fillLabel, translateFor } from '#backend/services/translate';
 import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { creditWallet } from './credit.ts';
@@ -27,7 +27,7 @@ export const addMoneyToSingleUserWallet = callable({
   run: async ({ uid, amount, txnId, type, storeName }, { backend }) => {
     const shop = storeName || (await backend.environment()).storeName;
     const template = await translateFor(uid, 'WALLET_SERVICE', 'added_by_store', backend.store);
-    const message = template.replace('{{store}}', () => shop);
+    const message = fillLabel(template, { store: shop });
     const to = type === 'wallet' ? 'balance' : 'cashback';
     return adjust(backend.store, tx => creditWallet(uid, { id: toEntryId(txnId), to, amount, message }, tx));
   },

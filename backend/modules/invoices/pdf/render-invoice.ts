@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers';
 import PDFDocument from 'pdfkit';
 import { formatMoney } from '#domain/pricing/format-money';
-import { fillLabel } from '../invoice-labels.ts';
+import { fillLabel } from '#backend/services/translate';
 import type { Invoice, InvoiceLine, Party } from '../invoice.ts';
 import { Typesetter, type Column, type Paragraph, type TextStyle } from './typesetter.ts';
 

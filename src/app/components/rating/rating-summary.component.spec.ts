@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { RatingSummaryComponent } from './rating-summary.component.ts';
+
+showLabelParameters();
 
 it.each([
   ['en', '4.25'],

@@ -12,6 +12,7 @@ import { fromShopTime } from '#domain/time/shop-clock';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { followShop } from '#app/services/order/follow-shop';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
@@ -34,6 +35,7 @@ const toLocalNoon = (day: string) => new Date(`${day}T12:00`);
     IonButton,
     IonIcon,
     LocalDatePipe,
+    RichLabelComponent,
     StatusChipComponent,
     TranslatePipe,
   ],

@@ -21,6 +21,8 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -65,6 +67,7 @@ const RENDER_DELAY_MS = 3000;
     IonList,
     IonMenu,
     IonSpinner,
+    RichLabelComponent,
     ShopLogoComponent,
     TranslatePipe,
   ],
@@ -99,6 +102,7 @@ export default class SidemenuPage {
   private readonly bus = screenBus('sidemenu-page');
   private readonly config = inject(ConfigService);
   private readonly features = inject(MenuFeaturesCache);
+  private readonly labels = inject(LabelService);
   private readonly links = inject(SharedLinks);
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
@@ -228,7 +232,7 @@ export default class SidemenuPage {
     const { appSharingImg, storeName } = this.config.environment;
     await this.close();
     await this.links.socialShare(
-      `${storeName} link:`,
+      this.labels.get('SIDEMENU.share_link', { store: storeName }),
       '',
       appSharingImg || undefined,
       this.features.all()?.storeLink,

@@ -1,5 +1,8 @@
 import { BackendProcess } from '#testing/backend-process';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { TestApp } from '../testing/test-app.ts';
+
+showLabelParameters();
 
 let backend: BackendProcess;
 
@@ -13,9 +16,7 @@ it('confirms a request for a quote once it is stored in the chat', async () => {
   expect(await app.documents.list(`chats/${uid}/messages`)).toContainEqual(
     expect.objectContaining({
       author: 'user',
-      message: expect.stringMatching(
-        /interested_in_buying 3 \S+quantities_of "Teak table"\. \S+please_quote$/,
-      ),
+      message: 'PRICE_REQUEST_SERVICE.interested_in_buying 3 Teak table',
     }),
   );
 });

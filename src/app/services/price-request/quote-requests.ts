@@ -15,8 +15,10 @@ export class QuoteRequests {
   }
 
   private async requestForQuote(productName: string, quantity: number, uid: string): Promise<void> {
-    const { interested_in_buying, quantities_of, please_quote } = this.labels.labels.PRICE_REQUEST_SERVICE;
-    const message = `${interested_in_buying} ${quantity} ${quantities_of} "${productName}". ${please_quote}`;
+    const message = this.labels.get('PRICE_REQUEST_SERVICE.interested_in_buying', {
+      quantity,
+      product: productName,
+    });
     if (!(await this.chat.sendMsg({ type: 'txt', author: 'user', message }, uid)))
       throw new Error('The request for a quote was not stored');
     this.bus.publish('price-req:requestForQuoteSuccess');

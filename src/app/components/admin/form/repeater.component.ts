@@ -51,7 +51,7 @@ export class RepeaterComponent<Row extends object> {
     <button
       type="button"
       class="bare-button"
-      [attr.aria-label]="('ADMIN_SETTINGS.remove' | translate) + ' ' + (index() + 1)"
+      [attr.aria-label]="'ADMIN_KIT.remove_number' | translate: { number: index() + 1 }"
       (click)="repeater.remove(index())"
     >
       <ion-icon name="trash-outline" aria-hidden="true" />

@@ -21,9 +21,10 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       <bdi>{{ line().name }}</bdi>
     </h3>
     <p class="description" dir="auto">
-      {{ line().description }}
       @if (line().pack?.variantType === 'pieces') {
-        {{ 'SHARED.pc' | translate }}
+        {{ 'SHARED.pieces' | translate: { count: line().description } }}
+      } @else {
+        {{ line().description }}
       }
     </p>
     @for (row of plan(); track row.label) {

@@ -6,6 +6,7 @@ import { findBrokenPromise } from '#domain/order/order-obstacles';
 import { isOpenOrder } from '#domain/order/order-status';
 import { parseLongDate } from '#domain/time/shop-day';
 import { ConfigService } from '#app/platform/config/config.service';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { followShop } from '#app/services/order/follow-shop';
 import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
@@ -18,7 +19,14 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
 /** Where and when an order is delivered, or where it is picked up. Projected content goes below the delivery address. */
 @Component({
   selector: 'app-order-address',
-  imports: [DayTimePipe, OrderSectionComponent, PhoneVerificationComponent, ShopDatePipe, TranslatePipe],
+  imports: [
+    DayTimePipe,
+    OrderSectionComponent,
+    PhoneVerificationComponent,
+    RichLabelComponent,
+    ShopDatePipe,
+    TranslatePipe,
+  ],
   templateUrl: './order-address.component.html',
   styleUrl: '../order-card.css',
 })

@@ -19,7 +19,7 @@ import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directi
         <p>
           {{ quantityLabel() | translate }}: {{ quantity() ?? line().quantity }}
           @if (line().totalPieces && quantity() === undefined) {
-            ({{ line().totalPieces }} {{ 'SHARED.pc' | translate }})
+            ({{ 'SHARED.pieces' | translate: { count: line().totalPieces } }})
           }
         </p>
       </div>

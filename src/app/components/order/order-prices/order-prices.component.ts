@@ -14,8 +14,8 @@ import { PriceDetailsComponent } from '../price-details/price-details.component.
   imports: [CurrencyPipe, OrderSectionComponent, PriceDetailsComponent, TranslatePipe],
   template: `
     @let count = order().products.length;
-    @let items = (count === 1 ? 'ORDER_SUMMARY.item' : 'ORDER_SUMMARY.items') | translate;
-    <app-order-section heading="{{ 'ORDER_DETAILS.price_details' | translate }} ({{ count }} {{ items }})">
+    @let items = (count === 1 ? 'ORDER_SUMMARY.item' : 'ORDER_SUMMARY.items') | translate: { count };
+    <app-order-section heading="{{ 'ORDER_DETAILS.price_details' | translate }} ({{ items }})">
       <app-price-details placed [order]="order()" />
       @for (share of shares(); track share.label) {
         <p class="split">

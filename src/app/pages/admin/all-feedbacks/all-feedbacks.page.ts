@@ -4,13 +4,14 @@ import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 import { IonIcon } from '#app/platform/ionic';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
 /** What users sent through the feedback form and the contact form, newest first. */
 @Component({
   selector: 'app-all-feedbacks',
-  imports: [ADMIN_KIT, IonIcon, LocalDatePipe, PhoneVerificationComponent, TranslatePipe],
+  imports: [ADMIN_KIT, IonIcon, LocalDatePipe, PhoneVerificationComponent, RichLabelComponent, TranslatePipe],
   templateUrl: './all-feedbacks.page.html',
   styleUrl: './all-feedbacks.page.css',
 })

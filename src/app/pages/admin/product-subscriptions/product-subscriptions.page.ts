@@ -7,14 +7,14 @@ import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/a
 import { SubscriptionActions } from '#app/components/subscription/subscription-actions';
 import { SubscriptionCardComponent } from '#app/components/subscription/subscription-card.component';
 import { NavController } from '#app/platform/ionic';
-import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 
 const emptyRange = (): { min: number | null; max: number | null } => ({ min: null, max: null });
 
 /** Every customer's subscriptions, and the shop's rules for new ones. */
 @Component({
   selector: 'app-product-subscriptions',
-  imports: [ADMIN_KIT, SubscriptionCardComponent, TranslatePipe],
+  imports: [ADMIN_KIT, RichLabelComponent, SubscriptionCardComponent],
   templateUrl: './product-subscriptions.page.html',
   styles: `
     app-subscription-card + app-subscription-card {

@@ -72,8 +72,8 @@ export default class WalletSettingsPage {
     if (!limit)
       return { kind: 'required', message: 'WALLET_SETTINGS.please_enter_maximum_amount_in_user_wallet' };
     if (limit <= MAX_WALLET_BALANCE) return undefined;
-    const text =
-      this.labels.labels.WALLET_SETTINGS.maximum_amount_in_user_wallet_should_be_less_than_or_equal_to;
-    return { kind: 'max', message: `${text} ${this.money.format(MAX_WALLET_BALANCE)}` };
+    const label = 'WALLET_SETTINGS.maximum_amount_in_user_wallet_should_be_less_than_or_equal_to';
+    const message = this.labels.get(label, { amount: this.money.format(MAX_WALLET_BALANCE) });
+    return { kind: 'max', message };
   }
 }

@@ -37,6 +37,7 @@ import {
 } from '#app/platform/ionic';
 import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { handleBackButton } from '#app/platform/navigation/handle-back-button';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
@@ -89,6 +90,7 @@ type ProgressLabel =
     IonToolbar,
     NgTemplateOutlet,
     OneTimeCodeComponent,
+    RichLabelComponent,
     ShopLogoComponent,
     TranslatePipe,
   ],

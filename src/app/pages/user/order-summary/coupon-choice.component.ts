@@ -5,6 +5,7 @@ import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-e
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -13,7 +14,15 @@ import { CheckoutState } from './checkout.state.ts';
 /** Lets the customer pick a coupon, and applies it to the order once the server has accepted it. */
 @Component({
   selector: 'app-coupon-choice',
-  imports: [FieldErrorComponent, IonButton, IonCard, IonCardContent, IonIcon, TranslatePipe],
+  imports: [
+    FieldErrorComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonIcon,
+    RichLabelComponent,
+    TranslatePipe,
+  ],
   templateUrl: './coupon-choice.component.html',
   styleUrl: './coupon-choice.component.css',
 })

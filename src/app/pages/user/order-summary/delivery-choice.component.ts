@@ -6,6 +6,7 @@ import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CheckoutState } from './checkout.state.ts';
 
@@ -28,6 +29,7 @@ const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
     IonSegmentButton,
     IonSelect,
     IonSelectOption,
+    RichLabelComponent,
     ShopDatePipe,
     TranslatePipe,
   ],

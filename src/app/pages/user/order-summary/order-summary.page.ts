@@ -35,6 +35,7 @@ import {
 import { IonCard, IonCardContent, IonInput, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -99,6 +100,7 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
     OrderedLinesComponent,
     PageHeaderComponent,
     PriceDetailsComponent,
+    RichLabelComponent,
     SafeHtmlPipe,
     TranslatePipe,
     LoadingStateComponent,
@@ -149,8 +151,7 @@ export default class OrderSummaryPage {
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
 
   protected get taxTypePlaceholder(): string {
-    const { enter, number } = this.labels.labels.ORDER_SUMMARY;
-    return `${enter} ${this.config.environment.taxType} ${number}`;
+    return this.labels.get('ORDER_SUMMARY.enter', { tax: this.config.environment.taxType });
   }
 
   async ionViewWillEnter(): Promise<void> {

@@ -249,8 +249,8 @@ describe('buy now', () => {
 });
 
 it.each<[string, Scenario, string]>([
-  ['with its price', {}, 'check_out_this_product\nShirt on Velmora at $49.50 only\n'],
-  ['without its price if prices are on request', onRequest, 'check_out_this_product\nShirt on Velmora \n'],
+  ['with its price', {}, 'check_out_this_product\nPRODUCT_DETAILS.at\n'],
+  ['without its price if prices are on request', onRequest, 'check_out_this_product\nPRODUCT_DETAILS.on\n'],
 ])('shares the product %s', async (_, scenario, message) => {
   const dynamicLink = 'https://shop.example/product-details/shirt/';
   const { press, socialShare } = await openProduct({ dynamicLink }, scenario);
@@ -294,7 +294,7 @@ it('offers a subscription where the shop and the product allow it', async () => 
   expect(find('app-subscription-offer ion-item')).toBeNull();
   const settings = { isActive: true } as SubscriptionSettings;
   await emit('product-subscriptions:publishSettings', settings);
-  expect(text('app-subscription-offer')).toBe('PRODUCT_DETAILS.subscribe PRODUCT_DETAILS.and_save_upto');
+  expect(text('app-subscription-offer')).toBe('PRODUCT_DETAILS.and_save_upto');
   await press('app-subscription-offer ion-item');
   expect(openModal).toHaveBeenCalledWith('create-subscription', {
     componentProps: {

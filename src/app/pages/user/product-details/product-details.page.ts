@@ -31,6 +31,7 @@ import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonIcon, IonSkeletonText } from '#app/platform/ionic';
 import { IonProgressBar } from '#app/platform/ionic-lazy';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationStateReader, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -71,6 +72,7 @@ const SCROLL_DURATION_MS = 500;
     ProductRatingsComponent,
     PurchaseBoxComponent,
     PurchaseFooterComponent,
+    RichLabelComponent,
     SafeHtmlPipe,
     SearchButtonComponent,
     SlideComponent,

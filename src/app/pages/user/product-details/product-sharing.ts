@@ -56,12 +56,15 @@ export class ProductSharing {
     const { storeName } = this.config.environment;
     if (!product.dynamicLink) return this.dialogs.presentToast(PRODUCT_DETAILS.product_sharing_error);
 
-    const pricePrefix = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
-    const priceText =
-      price === undefined ? '' : `${pricePrefix} ${this.money.format(price)} ${PRODUCT_DETAILS.only}`;
-    const message =
-      `${PRODUCT_DETAILS.check_out_this_product}\n` +
-      `${product.prodName} ${PRODUCT_DETAILS.on} ${storeName} ${priceText}\n`;
+    const names = { product: product.prodName, store: storeName };
+    const offer =
+      price === undefined
+        ? this.labels.get('PRODUCT_DETAILS.on', names)
+        : this.labels.get(product.isPriceList ? 'PRODUCT_DETAILS.starting_from' : 'PRODUCT_DETAILS.at', {
+            ...names,
+            price: this.money.format(price),
+          });
+    const message = `${PRODUCT_DETAILS.check_out_this_product}\n${offer}\n`;
     const cover = product.coverPic?.url;
     await this.links.socialShare(
       message,

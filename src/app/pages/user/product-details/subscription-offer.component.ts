@@ -21,9 +21,10 @@ import { SignInGate } from '#app/services/auth/sign-in-gate';
           <ion-icon slot="start" name="repeat" aria-hidden="true" />
           <ion-label>
             <h3>
-              {{ 'PRODUCT_DETAILS.subscribe' | translate }}
               @if (maxSubDiscounts(); as discount) {
                 {{ 'PRODUCT_DETAILS.and_save_upto' | translate: { discount } }}
+              } @else {
+                {{ 'PRODUCT_DETAILS.subscribe' | translate }}
               }
             </h3>
           </ion-label>

@@ -6,6 +6,7 @@ import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -25,6 +26,7 @@ beforeEach(() => {
   getSections.mockResolvedValue(undefined);
   records = {};
 });
+showLabelParameters();
 
 const read = async (path: string) => records[path];
 

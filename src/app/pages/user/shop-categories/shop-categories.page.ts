@@ -40,6 +40,7 @@ import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { DeliveryRegion } from './delivery-region.ts';
 import { StaffLockout } from './staff-lockout.ts';
@@ -68,6 +69,7 @@ const MAX_CONTENT_AGE_MS = 3 * 60_000;
     IonSkeletonText,
     IonTitle,
     IonToolbar,
+    RichLabelComponent,
     SearchButtonComponent,
     ShopLogoComponent,
     TranslatePipe,

@@ -12,6 +12,7 @@ import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -41,6 +42,7 @@ function readUserId(): string {
     IonIcon,
     PageHeaderComponent,
     PhoneVerificationComponent,
+    RichLabelComponent,
     TimeAgoComponent,
     TranslatePipe,
   ],
@@ -53,8 +55,10 @@ function readUserId(): string {
             <!-- In front, because a long text is cut off. -->
             <app-phone-verification [record]="user" [phoneNo]="user.phoneNo" />
             @if (user.lastAccessAt) {
-              {{ 'ADMIN_CHAT.last_seen' | translate }}
-              <app-time-ago [date]="user.lastAccessAt" />
+              <app-rich-label label="ADMIN_CHAT.last_seen" [values]="{ time }" />
+              <ng-template #time>
+                <app-time-ago [date]="user.lastAccessAt" />
+              </ng-template>
             }
           </small>
         </div>

@@ -3,6 +3,7 @@ import { EMPTY } from 'rxjs';
 import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropRequest } from '#domain/pick-drop/pick-drop-order';
 import { openScreen } from '#app/pages/testing/open-screen';
+import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { ShopConnections } from '#app/services/shared/shop-connections';
@@ -15,6 +16,8 @@ const location = {
   pickupDate: '2026-12-19T09:00:00',
   pickupTime: '2026-12-01T19:30:00',
 };
+
+showLabelParameters();
 
 async function open(providers: Provider[] = []) {
   const getDeliveryCost = vi.fn<() => Promise<number>>().mockResolvedValue(23.456);

@@ -32,6 +32,7 @@ import {
 } from '#app/platform/ionic';
 import { IonCard, IonInput, IonRadio, IonRadioGroup, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
@@ -69,6 +70,7 @@ import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
     PageHeaderComponent,
     PickDropHistoryComponent,
     PickupTimePipe,
+    RichLabelComponent,
     TranslatePipe,
   ],
   templateUrl: './pick-and-drop.page.html',
