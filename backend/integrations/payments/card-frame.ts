@@ -6,8 +6,8 @@ import { renderStandalonePage } from '#backend/http/standalone-page';
 /**
  * Builds the script of a card frame, which exchanges `CardFrameEvent` and `CardFrameCommand` messages with the app.
  * `cardScript` defines `validateCard(button)`, which resolves to an error text or nothing, and
- * `confirmCard(clientSecret, returnUrl)`, which resolves to the bank's page if the app has to open it. The form's main button has to be disabled until the script runs, because a tap would only
- * load the frame again.
+ * `confirmCard(clientSecret, returnUrl)`, which resolves to the bank's page if the app has to open it. The form's main
+ * button has to be disabled until the script runs, because a tap would only load the frame again.
  */
 export const buildCardFrameScript = (cardScript: string) => `
   const form = document.forms[0];
