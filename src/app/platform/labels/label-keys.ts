@@ -166,6 +166,7 @@ export const placeholders = {
   'APPLY_COUPONS.tnc_per_user': ['count'],
   'APPLY_COUPONS.tnc_valid_till': ['date'],
   'APPLY_COUPONS.coupon_min_amount': ['amount'],
+  'RESALE_ORDER.number': ['tax'],
   'RESALE_ORDER.tax_included': ['rate'],
   'APPOINTMENT_SCHEDULE.slot_times': ['start', 'end'],
   'SHARED.qty_left_msg': ['qty'],

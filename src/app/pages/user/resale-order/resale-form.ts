@@ -7,7 +7,7 @@ export type ResaleForm = ResaleCustomer['address'] &
 
 export interface FormField {
   name: keyof ResaleForm;
-  label: LabelKey;
+  label: LabelKey | 'RESALE_ORDER.number';
   /** Tax numbers are optional. */
   isTaxNumber?: true;
   isHalfWidth?: true;
