@@ -85,7 +85,11 @@ function readUserId(): string {
       font-size: var(--text-xs);
       font-weight: 400;
     }
+    /* "Just now", in the middle of a sentence. */
     app-time-ago {
+      display: inline-block;
+    }
+    app-time-ago::first-letter {
       text-transform: lowercase;
     }
   `,
