@@ -197,7 +197,7 @@ describe('the product picker', () => {
     const names = () => [...screen.page.querySelectorAll('.name')].map(name => name.textContent.trim());
     return {
       ...screen,
-      expectNames: (expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected), 5000),
+      expectNames: (expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected)),
     };
   }
 

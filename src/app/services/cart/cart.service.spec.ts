@@ -162,7 +162,7 @@ it('shows quantity changes immediately and writes only the last one', async () =
   cart.refresh(staleItems); // neither these items nor the server have the new quantity
   await cart.setCartProducts();
   expect(localCart()).toBe('tea 4');
-  await vi.waitFor(async () => expect(await serverCart()).toBe('tea 4'), 2000);
+  await vi.waitFor(async () => expect(await serverCart()).toBe('tea 4'));
   expect(update).toHaveBeenCalledTimes(1);
 });
 
@@ -189,6 +189,18 @@ it('keeps changes made while the cart is loading', async () => {
   });
   await cart.setCartProducts();
   expect(localCart()).toBe('rice 3, salt 1');
+});
+
+it('keeps a quantity that was saved after the server had read the cart', async () => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
+  const staleResponse = await cart.fetchCartProducts();
+  vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
+    cart.changeQuantity(id, 3);
+    await cart.flushQuantities();
+    return staleResponse;
+  });
+  await cart.setCartProducts();
+  expect([localCart(), await serverCart()]).toEqual(['tea 3', 'tea 3']);
 });
 
 it('keeps an item that is still being saved when the cart is loaded', async () => {

@@ -109,8 +109,8 @@ export class CartService {
   }
 
   /**
-   * Preserves items added or removed since the request started: on a slow network the user has time for many changes.
-   * Existing items keep their position and their refreshed catalog data.
+   * Preserves the changes since the request started: on a slow network the user has time for many. Existing items keep their
+   * position and their refreshed catalog data.
    */
   private mergeServerItems(
     serverItems: readonly WithId<CartItem>[],
@@ -122,12 +122,11 @@ export class CartService {
     this.setItems([
       ...current
         .filter(item => findSame(serverItems, item) || !findSame(before, item))
-        .map(item =>
-          this.withPendingQuantity({
-            ...item,
-            quantity: findSame(serverItems, item)?.quantity ?? item.quantity,
-          }),
-        ),
+        .map(item => {
+          const isUnchanged = findSame(before, item)?.quantity === item.quantity;
+          const stored = isUnchanged ? findSame(serverItems, item) : undefined;
+          return this.withPendingQuantity({ ...item, quantity: stored?.quantity ?? item.quantity });
+        }),
       ...serverItems.filter(item => !findSame(current, item) && !findSame(before, item)),
     ]);
   }

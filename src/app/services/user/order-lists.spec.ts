@@ -101,7 +101,7 @@ it('keeps a long list complete and in order while orders come and go, and update
     let latest = '';
     const stopListening = bus.on(rows, orders => void (latest = numbers(orders)));
     await change();
-    await vi.waitFor(() => expect(latest).toBe(expected), 10_000);
+    await vi.waitFor(() => expect(latest).toBe(expected));
     stopListening();
   };
   await app.request(rows, 'user:getPendingOrdersForAdmin');
