@@ -55,3 +55,12 @@ test('a page that a new build has replaced opens with the new build', async ({ p
   await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
   expect(isReloaded()).toBe(true);
 });
+
+test('starts although its main script or its styles were lost on the way', async ({ page }) => {
+  for (const file of ['**/main-*.js', '**/styles-*.css']) {
+    await page.route(file, route => route.abort('connectionreset'), { times: 1 });
+    await page.reload();
+    await page.waitForEvent('load'); // the second attempt
+    await page.getByRole('button', { name: 'menu' }).waitFor();
+  }
+});
