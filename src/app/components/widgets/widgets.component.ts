@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { imageUrl } from '#domain/product/image';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
 import { ProductActions } from '../catalog/product-card/product-actions.ts';
@@ -34,6 +35,7 @@ const PRELOADED_IMAGES = 3;
     ContentBlockComponent,
     FeatureProductsComponent,
     ProductGridComponent,
+    TranslatePipe,
     WidgetBannerSliderComponent,
     WidgetDocumentComponent,
     WidgetFormComponent,
