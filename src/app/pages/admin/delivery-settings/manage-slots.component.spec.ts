@@ -13,11 +13,16 @@ it('saves every slot of the day, and removes those that the schedule no longer h
     inputs: { dates: [date], schedule: [morning, evening] },
   });
   screen.answer('delivery-settings:getSlotsWithDate', () => ({ slots: [outdated, scheduled] }));
+  screen.answer('delivery-settings:updateSlot', () => undefined);
   const select = screen.find<HTMLSelectElement>('select');
   select.value = 'Mon Dec 21 2026';
   select.dispatchEvent(new Event('change'));
   await screen.settled();
+  const openSlots = () =>
+    [...screen.page.querySelectorAll('.slot')].map(slot => slot.textContent.includes('open_without_limit'));
+  expect(openSlots()).toEqual([false, true]);
   await screen.press('ion-button');
+  expect(openSlots()).toEqual([false, false]);
 
   const closed = { ...evening!, active: false, orderLimit: 0, orderCreated: 0 };
   const unchanged = [scheduled, closed].map(slot => [slot, expect.objectContaining(slot)]);

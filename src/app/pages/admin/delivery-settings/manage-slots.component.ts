@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { form, submit } from '@angular/forms/signals';
 import type { ManagedSlot } from '#domain/delivery/delivery-settings';
-import { mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { isSameSlot, isSlotClosed, mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -53,6 +53,7 @@ export class ManageSlotsComponent {
   protected readonly day = computed(() => this.days().find(({ id }) => id === this.dayId()));
   protected readonly state = signal<'loading' | 'failed' | 'loaded'>('loading');
   protected readonly slots = form(signal<ManagedSlot[]>([]));
+  private readonly storedSlots = signal<readonly ManagedSlot[]>([]);
   private loadedSlots: readonly ManagedSlot[] = [];
   /** Stored for this day, but no longer in the schedule. */
   private outdatedSlots: readonly ManagedSlot[] = [];
@@ -70,11 +71,18 @@ export class ManageSlotsComponent {
     if (dayId !== this.dayId()) return;
     if (succeeded) {
       const stored = result?.slots ?? [];
+      this.storedSlots.set(stored);
       this.loadedSlots = mergeSlots(stored, this.schedule());
       this.outdatedSlots = stored.filter(slot => !this.loadedSlots.includes(slot));
       this.slots().reset(structuredClone([...this.loadedSlots]));
     }
     this.state.set(succeeded ? 'loaded' : 'failed');
+  }
+
+  /** Whether customers can choose a slot that nobody has limited yet. It starts switched off here, and an update closes it. */
+  protected isOpenWithoutLimit(slot: TimeSlot): boolean {
+    const slots = this.storedSlots();
+    return !slots.some(stored => isSameSlot(stored, slot)) && !isSlotClosed(slot, { slots });
   }
 
   protected async updateSlot(date: Date): Promise<void> {
@@ -85,7 +93,10 @@ export class ManageSlotsComponent {
         ...this.outdatedSlots.map(slot => [slot, null] as const),
       ];
       const isSaved = await this.actions.send('delivery-settings:updateSlot', { date, edits });
-      if (isSaved) this.loadedSlots = slots;
+      if (isSaved) {
+        this.loadedSlots = slots;
+        this.storedSlots.set(slots);
+      }
       this.actions.report(isSaved, 'DELIVERY_SETTINGS.slot_data_saved_successfully');
       return undefined;
     });
