@@ -31,7 +31,7 @@ it.each<[path: string, data: object, problem: string]>([
   ['settings/store', { notificationMesage: 'Closed' }, 'notificationMesage is not a field'],
   ['settings/environment', { multiRegion: 'true' }, 'multiRegion has'],
   ['settings/environment', { timeZone: 'Europe/Berln' }, 'timeZone has'],
-  ['settings/environment', { currencyCode: 'Euro' }, 'currencyCode has'],
+  ['settings/environment', { currencyCode: 'KWT' }, 'currencyCode has'],
   ['payment/info', { codPercentage: '50' }, 'codPercentage has'],
   ['payment/paypal/private/keys', { secret: 'key', test: 'true' }, 'test has'],
   ['features/delivery', { isStoreDelivery: false }, 'isStoreDelivery has'],

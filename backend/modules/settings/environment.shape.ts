@@ -16,22 +16,22 @@ const builtInFields = Object.fromEntries(
   Object.entries(builtInEnvironment).map(([name, value]) => [name, isLike(value)]),
 ) as Record<keyof typeof builtInEnvironment, Validator>;
 
-/** Whether JavaScript can format with it. Otherwise every price or date would fail. */
-const isAccepted = (format: (value: string) => unknown) => (value: unknown) => {
+/** Whether JavaScript can format with it. Otherwise every date would fail. */
+function isTimeZone(timeZone: unknown): boolean {
   try {
-    return isText(value) && !!format(value as string);
+    return isText(timeZone) && !!new Intl.DateTimeFormat('en', { timeZone: timeZone as string });
   } catch {
     return false;
   }
-};
+}
 
 const isDigitCount = (value: unknown) => Number.isInteger(value) && Number(value) > 0;
 
 /** settings/environment */
 export const environmentFields: AllFieldValidators<EnvironmentConfig> = {
   ...builtInFields,
-  timeZone: isAccepted(timeZone => new Intl.DateTimeFormat('en', { timeZone })),
-  currencyCode: isAccepted(currency => new Intl.NumberFormat('en', { style: 'currency', currency })),
+  timeZone: isTimeZone,
+  currencyCode: oneOf(...Intl.supportedValuesOf('currency')),
   defaultCountryCode: value => isText(value) && /^\+[1-9]\d{0,5}$/.test(String(value)),
   phoneLength: value =>
     isDigitCount(value) || (listOf(isDigitCount, 2)(value) && (value as unknown[]).length === 2),
