@@ -116,6 +116,18 @@ export const agreedRefund = ({ ledger }: Pick<Order, 'ledger'>): number =>
   ledger?.returnRefund ?? ledger?.refunded?.onReturn ?? 0;
 
 /**
+ * Whether staff can still change how much goes back for a returned order: as long as nothing has. Subscriptions that have ended
+ * with it do not begin again.
+ */
+export const canCorrectRefund = (order: Order): boolean =>
+  order.status === 'Returned' &&
+  order.ledger?.returnRefund !== undefined &&
+  !order.ledger.refunded?.onReturn &&
+  !order.ledger.refunded?.byHand &&
+  refundableAmount(order) > 0 &&
+  order.products.every(({ orderType }) => orderType !== 'subscription');
+
+/**
  * What staff have to return to the customer by hand now. An open order is settled when it is delivered. The refund of a return
  * that staff have not credited to the wallet is theirs to pay back, wherever the money came from.
  */

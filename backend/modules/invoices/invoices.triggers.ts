@@ -17,7 +17,8 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   // An order can be called off before its invoice is generated.
   const isFirstInvoice = !before.invoice && !!after.invoice;
   if (
-    isInvoiceCancelled(after) &&
+    // Staff can find that nothing goes back after all.
+    (isInvoiceCancelled(after) || after.creditNote) &&
     (isFirstInvoice || after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
     (await isInvoiced(id!, tx))
   )

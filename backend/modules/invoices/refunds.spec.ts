@@ -115,6 +115,19 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   const byHand = amount - credited;
   const refunds = { toWallet: credited, byHand };
   expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
+  // Staff can correct the amount until it has gone back.
+  for (const corrected of [200, 0, amount]) {
+    const request = { order: { id }, refundAmount: corrected, toWallet: false };
+    const status = byHand > 0 && refund !== undefined;
+    const isRepeated = refund !== undefined && corrected === amount;
+    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: status || isRepeated });
+    if (status)
+      expect(await summarize()).toMatchObject({
+        ...{ kept: 300 - corrected, owed: corrected, stock: String(corrected / 100) },
+        ...(corrected && { credited: corrected }),
+      });
+  }
+  expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
   if (!byHand) return;
   // What is owed stays listed until somebody settles it.
   const settle = { orderId, amount: byHand, outcome: 'paidBack' };

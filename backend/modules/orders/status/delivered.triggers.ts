@@ -48,7 +48,7 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
  * only return it, or find that the payment has not arrived.
  */
 function findRevocation(before: Order, after: Order): EntryLabel | undefined {
-  if (before.status !== 'Delivered' || suppliedGoods(after).length) return undefined;
+  if (!['Delivered', 'Returned'].includes(before.status) || suppliedGoods(after).length) return undefined;
   if (isOpenOrder(after)) return PAYMENT_NOT_RECEIVED;
   return after.status === 'Returned' && orderBalance(after).price === 0 ? ['SHARED', 'returned'] : undefined;
 }

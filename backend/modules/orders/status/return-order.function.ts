@@ -1,5 +1,11 @@
 import { z } from 'zod';
-import { hasSettledPayment, refundableAmount, splitRefund, suppliedPrice } from '#domain/order/order-balance';
+import {
+  canCorrectRefund,
+  hasSettledPayment,
+  refundableAmount,
+  splitRefund,
+  suppliedPrice,
+} from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
@@ -10,7 +16,7 @@ import { managesOrders } from './find-order.ts';
 
 /**
  * Records the return of a delivered order, and what goes back to the customer, up to what was paid. It is credited to the wallet,
- * or stays listed as owed until staff have paid it back in another way.
+ * or stays listed as owed until staff have paid it back in another way. Until then, another call corrects the amount.
  */
 export const returnOrderByAdmin = callable({
   name: 'orders-returnOrderByAdmin',
@@ -24,11 +30,12 @@ export const returnOrderByAdmin = callable({
     store.transaction(async tx => {
       const order = await tx.read(`orders/${id}`);
       // A repeat succeeds. Another amount must not look as if it had been refunded.
-      if (order?.status === 'Returned') {
+      const isCorrection = order !== undefined && canCorrectRefund(order);
+      if (order?.status === 'Returned' && !isCorrection) {
         const { returnRefund, refunded } = order.ledger ?? {};
         return { status: [returnRefund, refunded?.onReturn ?? 0].includes(amount) };
       }
-      if (!order || !canChangeStatus(order, 'admin', 'Returned')) return { status: false };
+      if (!order || !(isCorrection || canChangeStatus(order, 'admin', 'Returned'))) return { status: false };
       const refundable = refundableAmount(order);
       if (amount !== roundMoney(amount) || amount < 0 || amount > refundable) return { status: false };
       // There is no wallet to credit.
@@ -47,7 +54,8 @@ export const returnOrderByAdmin = callable({
       const credited = toWallet ? refund : { balance: 0, cashback: refund.cashback, byHand: 0 };
       const isRefunded = await creditRefund({ ...order, id }, credited, options, tx);
       if (!isRefunded) await tx.update(`orders/${id}`, options.changes);
-      await sendShopMessage(order.userId, { type: 'order', status: 'Returned', orderId: order.orderId! }, tx);
+      const note = { type: 'order', status: 'Returned', orderId: order.orderId! } as const;
+      if (!isCorrection) await sendShopMessage(order.userId, note, tx);
       return { status: true };
     }),
 });

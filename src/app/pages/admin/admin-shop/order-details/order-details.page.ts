@@ -15,6 +15,7 @@ import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus, PaymentClaim, RecordedPayment, RefusedPayment } from '#domain/order/order';
 import {
   awaitsPrice,
+  canCorrectRefund,
   canRequestPayment,
   isOwedForProof,
   isPayable,
@@ -189,6 +190,7 @@ export default class OrderDetailsPage {
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
   protected readonly canRequestPayment = canRequestPayment;
+  protected readonly canCorrectRefund = canCorrectRefund;
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
@@ -263,6 +265,13 @@ export default class OrderDetailsPage {
     const owed = outcome === 'notPaidBack' ? revocablePaidBack(order) : owedByHand(order);
     if (await this.refundPrompt.confirmOutcome(outcome, owed))
       await this.send('user:recordManualRefund', this.orderId, owed, outcome);
+  }
+
+  /** Asks again how much goes back for an order that was returned with a wrong answer. */
+  protected async correctRefund(order: WithId<Order>): Promise<void> {
+    const refund = await this.refundPrompt.ask(order);
+    if (refund)
+      await this.send('user:returnOrderByAdmin', this.orderId, refund.amount, order, refund.toWallet);
   }
 
   /** Takes back a payment that staff or an agent have recorded by mistake. */
