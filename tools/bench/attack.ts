@@ -83,6 +83,7 @@ async function report(title: string, server?: string): Promise<void> {
     const config = { dataDir, databaseUrl: database?.url, demoShop: false };
     const store = await openShopStore(config);
     await seedProducts(store.database, PRODUCTS);
+    await addRegions(store);
     await store.transaction(async tx => {
       await tx.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
       for (const id of orderedProducts)
@@ -106,6 +107,23 @@ async function report(title: string, server?: string): Promise<void> {
     await database?.drop();
     rmSync(dataDir, { recursive: true, force: true });
   }
+}
+
+/** All products are sold in each region, half of them only through a subcategory, so that a quote needs the most queries. */
+async function addRegions(store: DocumentStore): Promise<void> {
+  const regionIds = Array.from({ length: 20 }, (_, index) => `region${index}`);
+  const pincodes = Array.from({ length: 1000 }, (_, index) => 682_001 + index);
+  await store.transaction(async tx => {
+    await tx.merge('settings/environment', { multiRegion: true });
+    await tx.merge('features/multiRegion', { active: true, regionType: 'pincodes' });
+    for (const id of regionIds)
+      await tx.set(`features/multiRegion/regions/${id}`, { name: id, active: true, pincodes });
+    for (let index = 0; index < 20; index++) {
+      const category = { name: `Category ${index}`, status: true };
+      await tx.set(`categories/category${index}`, { ...category, regionId: regionIds });
+      await tx.set(`categories/category${index}/subcategories/category${index + 20}`, category);
+    }
+  });
 }
 
 async function createUser(store: DocumentStore): Promise<string> {
