@@ -42,7 +42,7 @@ async function startServer(options: Partial<WebSocketServerOptions> = {}) {
       handleRpc: async (request, client) => {
         if (request.do === 'resume') client.switchUser(request.session);
         else if (request.do === 'signOut') client.switchUser();
-        else if (request.do === 'call') await slowWork();
+        else if (request.do === 'call' || request.do === 'forgetDevice') await slowWork();
         else throw new ApiError('signed-out', 'Sign in first');
         return client.uid;
       },
@@ -464,6 +464,31 @@ it('closes HTTP connections of an address that leaves too much unread', async ()
   const connections = () => new Promise(resolve => server.getConnections((_, count) => resolve(count)));
   await vi.waitFor(async () => expect(await connections()).toBe(2));
   for (const reader of readers) reader.destroy();
+});
+
+it.each<[what: string, maxBufferBytesPerIp: number, stored: number]>([
+  ['carries out', 50_000_000, 20],
+  ['drops, beyond the limit of an address,', 500_000, 0],
+])('%s what a user has sent before closing the app', async (_, maxBufferBytesPerIp, stored) => {
+  const { address } = await startServer({ maxBufferBytesPerIp });
+  const client = await TestClient.open(address);
+  await client.request({ do: 'resume', session: 'leaving' });
+  let finishSlowWork = () => {};
+  slowWork = () => new Promise<void>(finish => (finishSlowWork = finish));
+  const leave = (request: Promise<unknown>) => request.catch(() => {}); // without waiting for the response
+  void leave(client.request({ do: 'forgetDevice', deviceToken: 'x' }));
+  for (let count = 0; count < 20; count++)
+    void leave(client.write(`open/note${count}`, { text: 'x'.repeat(50_000), limit: maxBufferBytesPerIp }));
+  await vi.waitFor(() => expect(client.socket.bufferedAmount).toBe(0));
+  client.socket.close();
+  await sleep(600); // the server looks four times a second
+  finishSlowWork();
+  await sleep(500); // enough for some of them
+  const listNotes = async () =>
+    (await store.list('open')).filter(
+      document => 'limit' in document && document.limit === maxBufferBytesPerIp,
+    );
+  await expect.poll(listNotes).toHaveLength(stored);
 });
 
 it('serves the guests of an address at once after another has disconnected with thousands of requests', async () => {

@@ -77,6 +77,7 @@ export class Connection implements ClientSession {
   /** Live updates that wait until a change of the user or the user's permissions has been applied. */
   private updatesAwaitingCaller?: (() => void)[];
   private isClosed = false;
+  private hasDiscardedRequests = false;
   private userLifetime = new AbortController();
   private stopWatchingCaller = () => {};
   private stopWatchingSession = () => {};
@@ -95,7 +96,7 @@ export class Connection implements ClientSession {
 
   /** Users close the app without waiting for a response, but a guest has nothing to save. */
   get isAbandoned(): boolean {
-    return this.isClosed && !this.uid;
+    return this.isClosed && (!this.uid || this.hasDiscardedRequests);
   }
 
   /** The user, or the address of a guest. */
@@ -218,6 +219,11 @@ export class Connection implements ClientSession {
     this.stopWatchingSession();
     for (const subscription of this.subscriptions.values()) subscription.stop();
     this.subscriptions.clear();
+  }
+
+  /** Drops what a user has left behind. Connecting again and again, one could otherwise fill the memory. */
+  discardRequests(): void {
+    this.hasDiscardedRequests = true;
   }
 
   private async dispatch(envelope: RequestEnvelope): Promise<void> {

@@ -92,6 +92,8 @@ export function startWebSocketServer(
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
   const connections = new WeakMap<WebSocket, Connection>();
+  /** Those that are closed, but whose last requests still wait. */
+  const closedConnections = new Set<Connection>();
 
   sockets.on('connection', (socket, request) => {
     const connection = new Connection(
@@ -117,6 +119,7 @@ export function startWebSocketServer(
         if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
       }
       isHandling = false;
+      closedConnections.delete(connection);
     };
     socket.on('message', (message: Buffer) => {
       if (connection.answerHeartbeat(message)) return;
@@ -129,7 +132,10 @@ export function startWebSocketServer(
     });
     socket.on('pong', () => awaitingPong.delete(socket));
     socket.on('error', () => {}); // 'close' follows
-    socket.on('close', () => connection.close());
+    socket.on('close', () => {
+      connection.close();
+      if (isHandling) closedConnections.add(connection);
+    });
   });
 
   const pingTimer = setInterval(() => {
@@ -152,12 +158,17 @@ export function startWebSocketServer(
       const { address = '', bufferedBytes = 0 } = connections.get(client) ?? {};
       return { client, address, bytes: bufferedBytes + getPartialMessageBytes(client) };
     });
+    const leftRequests = [...closedConnections].map(connection => ({
+      client: { terminate: () => connection.discardRequests() },
+      address: connection.address,
+      bytes: connection.pendingBytes,
+    }));
     const unreadFiles = [...httpResponses].map(([response, address]) => ({
       client: { terminate: () => response.destroy() },
       address,
       bytes: response.writableLength,
     }));
-    enforceAddressLimit([...buffers, ...unreadFiles], maxBufferBytesPerIp, MAX_BUFFER_BYTES);
+    enforceAddressLimit([...buffers, ...leftRequests, ...unreadFiles], maxBufferBytesPerIp, MAX_BUFFER_BYTES);
     enforceLiveQueryLimit([...sockets.clients].flatMap(client => connections.get(client) ?? []));
   }, 250);
 
