@@ -40,10 +40,12 @@ const admin = await addStaff('admin');
 const vendor = await addStaff('vendor');
 await shop.merge('settings/environment', { multiVendor: true });
 await shop.set('features/multiVendor', { active: true });
-await shop.set(`features/multiVendor/vendors/${vendor.uid}`, { name: 'Vera', active: true });
+const setVendorActive = (active: boolean) =>
+  shop.set(`features/multiVendor/vendors/${vendor.uid}`, { name: 'Vera', active });
 
 const products = { tea: '', milk: '', sofa: '', cup: '' };
 beforeEach(async () => {
+  await setVendorActive(true);
   await resetCustomers();
   await shop.resetSettings();
   await shop.set('settings/store', { storeAddress: { address: '21, Market Road' } });
@@ -203,8 +205,9 @@ async function callOff(id: string, status: 'Cancelled' | 'Returned'): Promise<vo
 
 async function findMarks(id: string): Promise<string[]> {
   const order = { ...(await shop.readOrder(id)), id };
+  const { active } = (await store.read(`features/multiVendor/vendors/${vendor.uid}`))!;
   const obstacles = await store.transaction(async tx =>
-    findOrderObstacles(order, await readShopNow(order, tx)),
+    findOrderObstacles(order, { ...(await readShopNow(order, tx)), isVendorActive: () => active }),
   );
   return [
     ...Object.values(obstacles),
@@ -242,6 +245,7 @@ type OtherEvent =
   | 'a vendor lacks one unit'
   | 'a vendor saves that one unit is missing'
   | 'a vendor cancels'
+  | 'the vendor is switched off'
   | 'the products are withdrawn'
   | 'the products are withdrawn before the payment'
   | 'the day is closed'
@@ -348,6 +352,11 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       'goods and membership': ' → Delivered, pays 100',
       'quotation order': 'refund → Cancelled, pays 0',
     },
+  },
+  'the vendor is switched off': {
+    happen: () => setVendorActive(false),
+    cell: 'vendorInactive → Delivered, pays 300',
+    others: withoutGoods(' → Delivered, pays 300'),
   },
   'the products are withdrawn': {
     happen: withdrawProducts,
