@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { searchTables } from './search-schema.ts';
 import type { Database, SqlSession } from './database.ts';
+import { functionStatements } from './functions.ts';
 import { commonValueStatements, indexes, indexStatements, listIndexes } from './indexes.ts';
 import { listTable } from './list-index.ts';
 
@@ -29,6 +30,7 @@ const statements: readonly string[] = [
   ...indexes.flatMap(indexStatements),
   ...commonValueStatements,
   ...searchTables,
+  ...functionStatements,
 ];
 
 /** Identifies this version of the schema. */

@@ -11,7 +11,7 @@ export async function findRow(
   session: SqlSession,
   { collection, id }: DocumentRef,
 ): Promise<StoredRow | undefined> {
-  const sql = 'select id, data, version from document where collection = $1 and id = $2';
+  const sql = 'select id, data, version from find_document($1, $2)';
   return (await session.query<StoredRow>(sql, [collection, id]))[0];
 }
 
@@ -26,8 +26,8 @@ export async function findRows(session: SqlSession, collection: string, query: Q
 /** Loads documents from any collections with one query. Missing documents are omitted. */
 export const findByRefs = (session: SqlSession, refs: readonly DocumentRef[]) =>
   session.query<StoredRow & DocumentRef>(
-    `select document.* from jsonb_array_elements($1::jsonb) ref
-       join document on collection = ref->>'collection' and id = ref->>'id'`,
+    `select document.* from jsonb_array_elements($1::jsonb) ref,
+       find_document(ref->>'collection', ref->>'id') document`,
     [JSON.stringify(refs)],
   );
 

@@ -13,24 +13,6 @@ export interface BufferedJob {
   due?: Date;
 }
 
-const FLUSH_SQL = `
-  with input as (select * from jsonb_to_recordset($1::jsonb) as (collection text, id text, data jsonb)),
-    counters as (insert into counter select key, value::bigint from jsonb_each_text($2::jsonb)
-                   on conflict (name) do update set value = excluded.value),
-    write_ids as (insert into written (id) select jsonb_array_elements_text($3::jsonb)),
-    jobs as (insert into job (name, argument, due)
-               select name, argument::jsonb, coalesce(due, now())
-                 from jsonb_to_recordset($4::jsonb) as (name text, argument text, due timestamptz)),
-    completed_jobs as (delete from job where id = any($5::bigint[])),
-    -- One primary key lookup per row, so that the planner cannot choose a table scan.
-    deleted as (delete from document where ctid = any(array(
-                  select (select ctid from document where collection = input.collection and id = input.id)
-                    from input where data is null))),
-    upserted as (insert into document select *, nextval('version') from input where data is not null
-                   on conflict (collection, id) do update set data = excluded.data, version = excluded.version
-                 returning *)
-  select * from upserted union all select *, nextval('version') from input where data is null`;
-
 /** Writes that have not been sent to the database yet. */
 export class WriteBuffer {
   /** The last write to each path. */
@@ -61,13 +43,16 @@ export class WriteBuffer {
       ({ collection, id, data }) =>
         `{"collection":${JSON.stringify(collection)},"id":${JSON.stringify(id)},"data":${data ?? 'null'}}`,
     );
-    const rows = await session.query<DocumentRef & { data: string | null; version: number }>(FLUSH_SQL, [
-      `[${entries.join()}]`,
-      JSON.stringify(Object.fromEntries(counters)),
-      JSON.stringify([...writeIds]),
-      JSON.stringify(jobs),
-      [...completedJobIds],
-    ]);
+    const rows = await session.query<DocumentRef & { data: string | null; version: number }>(
+      'select * from apply_writes($1, $2, $3, $4, $5)',
+      [
+        `[${entries.join()}]`,
+        JSON.stringify(Object.fromEntries(counters)),
+        JSON.stringify([...writeIds]),
+        JSON.stringify(jobs),
+        [...completedJobIds],
+      ],
+    );
     return rows.map(row => ({ ...row, data: row.data ?? undefined }));
   }
 }
