@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   afterRenderEffect,
   Component,
@@ -15,13 +14,11 @@ import { FormsModule } from '@angular/forms';
 import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import { cleanPincode, isPincodeTooShort, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
-import { isEmailAddress } from '#domain/user/email-address';
-import { isNationalNumber, nationalNumber } from '#domain/user/phone-number';
-import { defaultUserName, type SignInMode } from '#domain/user/user';
+import { isNationalNumber } from '#domain/user/phone-number';
+import type { SignInMode } from '#domain/user/user';
 import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { Topics } from '#app/bus/topics';
-import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -51,7 +48,9 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
+import { IdentityFormComponent } from './identity-form.component.ts';
 import { OneTimeCodeComponent } from './one-time-code.component.ts';
+import { PhoneNumberComponent } from './phone-number.component.ts';
 import { ResendCountdown } from './resend-countdown.ts';
 
 const providerSignIn = {
@@ -77,9 +76,9 @@ type ProgressLabel =
 @Component({
   selector: 'app-home',
   imports: [
-    DateFieldComponent,
     FieldErrorComponent,
     FormsModule,
+    IdentityFormComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -88,8 +87,8 @@ type ProgressLabel =
     IonIcon,
     IonInput,
     IonToolbar,
-    NgTemplateOutlet,
     OneTimeCodeComponent,
+    PhoneNumberComponent,
     RichLabelComponent,
     ShopLogoComponent,
     TranslatePipe,
@@ -109,10 +108,6 @@ export default class HomePage {
 
   /** Undefined until stored values have decided which step is the first. */
   protected readonly step = signal<Step | undefined>(undefined);
-  /** Shows the name field regardless of the settings, because the step cannot be completed without a name. */
-  protected readonly isNameMissing = signal(false);
-  /** Whether the identity step also asks for the phone number. */
-  protected readonly isPhoneNoMissing = signal(false);
   /** Undefined while the footer button can be pressed. */
   private readonly progressLabel = signal<ProgressLabel | undefined>(undefined);
 
@@ -125,20 +120,13 @@ export default class HomePage {
   protected readonly isTooManyOtp = signal(false);
   protected readonly otpValue = signal('');
   protected readonly resendCountdown = new ResendCountdown();
-  protected readonly userGst = signal('');
-  protected readonly customInput = signal('');
   protected readonly loginPopupSettings = signal<LoginPopupSettings>({ name: true, email: true, dob: true });
-  protected readonly maxDate = new Date().toISOString();
   protected readonly iosDevice = inject(NativeApp).isIos;
-
-  /** The country code is always on the left, because phone numbers read left to right in every language. */
-  protected readonly countryCodeSlot = document.documentElement.dir === 'rtl' ? 'end' : 'start';
 
   protected readonly close = modalCloser();
 
   private readonly config = inject(ConfigService);
   protected readonly environment = signal(this.config.environment);
-  protected readonly taxType = computed(() => this.environment().taxType || 'GST');
 
   protected readonly isBusy = computed(() => !!this.progressLabel());
   protected readonly buttonLabel = computed(() => {
@@ -154,19 +142,16 @@ export default class HomePage {
   protected readonly isFooterDisabled = computed(
     () => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()),
   );
-  private readonly isPhoneNoComplete = computed(() =>
-    isNationalNumber(this.phoneNo(), this.environment().phoneLength),
-  );
   private readonly isStepComplete = computed(() => {
     switch (this.step()) {
       case 'pincode':
         return !!this.pincode().trim() && !isPincodeTooShort(this.pincode(), this.environment().currencyCode);
       case 'phone':
-        return this.isPhoneNoComplete();
+        return isNationalNumber(this.phoneNo(), this.environment().phoneLength);
       case 'code':
         return this.otpValue().length === CODE_LENGTH;
       case 'identity':
-        return !!this.userName().trim() && (!this.isPhoneNoMissing() || this.isPhoneNoComplete());
+        return !!this.identityForm()?.isComplete();
       case undefined:
         return false;
     }
@@ -190,9 +175,8 @@ export default class HomePage {
   private readonly user = inject(UserService);
 
   private readonly codeField = viewChild(OneTimeCodeComponent);
-  /** The first field of each step that asks for it. */
-  private readonly phoneField = viewChild<IonInput>('phoneField');
-  private readonly firstOtherField = viewChild(IonInput);
+  private readonly identityForm = viewChild(IdentityFormComponent);
+  private readonly form = viewChild.required<ElementRef<HTMLFormElement>>('form');
   private readonly footerButton = viewChild.required<string, ElementRef<HTMLElement>>('footerButton', {
     read: ElementRef,
   });
@@ -208,9 +192,8 @@ export default class HomePage {
     // Without backdrop dismiss, Ionic ignores the back button and the tabs underneath would handle it.
     handleBackButton(() => this.close());
     effect(() => this.codeField()?.focus());
-    effect(() => {
-      const field = this.phoneField() ?? this.firstOtherField();
-      if (this.hasEntered()) void field?.getInputElement().then(input => input.focus());
+    afterRenderEffect(() => {
+      if (this.step() && this.hasEntered()) void this.focusFirstField();
     });
     afterRenderEffect(() => {
       if (this.otpValue().length < CODE_LENGTH) return;
@@ -223,15 +206,18 @@ export default class HomePage {
   ionViewWillEnter(): void {
     this.environment.set(this.config.environment);
     this.initializeSubscriptions();
-    if (this.onlyIdentity()) {
-      this.showIdentityStep();
-      void this.loadOptionalFields();
-    } else void this.chooseFirstStep();
+    if (this.onlyIdentity()) this.step.set('identity');
+    else void this.chooseFirstStep();
     void this.readLoginPopupSettings();
   }
 
   ionViewDidEnter(): void {
     this.hasEntered.set(true);
+  }
+
+  private async focusFirstField(): Promise<void> {
+    const field = this.form().nativeElement.querySelector('ion-input');
+    (await field?.getInputElement())?.focus();
   }
 
   private initializeSubscriptions(): void {
@@ -270,13 +256,6 @@ export default class HomePage {
     );
   }
 
-  /** Loads the fields that the caller does not pass in, so that saving does not clear them. */
-  private async loadOptionalFields(): Promise<void> {
-    const { customerGstNo = '', customInput = '' } = (await this.user.getUserDetails(this.userId())) ?? {};
-    this.userGst.set(customerGstNo);
-    this.customInput.set(customInput);
-  }
-
   private async readLoginPopupSettings(): Promise<void> {
     const loginPopup = (await this.adminSettings.getSettingsData())?.loginPopup;
     if (loginPopup && Object.keys(loginPopup).length) this.loginPopupSettings.set(loginPopup);
@@ -303,20 +282,18 @@ export default class HomePage {
   }
 
   private saveIdentity(): void {
-    if (this.userEmail() && !isEmailAddress(this.userEmail())) {
-      this.error.set({ field: 'email', message: this.texts.please_enter_email_address });
-      return;
-    }
+    const details = this.identityForm()!.validate();
+    if (!details) return;
     this.request(
       'HOME.saving',
       'user:updateNameOfNewUser',
-      this.userName(),
-      this.userEmail(),
+      details.userName,
+      details.userEmail,
       this.userId(),
-      this.phoneNo(),
-      this.birthday(),
-      this.userGst(),
-      this.customInput(),
+      details.phoneNo,
+      details.birthday,
+      details.userGst,
+      details.customInput,
     );
   }
 
@@ -332,10 +309,8 @@ export default class HomePage {
     this.step.set('phone');
   }
 
-  protected typePhoneNo(field: IonInput): void {
-    const { defaultCountryCode, phoneLength } = this.environment();
-    this.phoneNo.set(nationalNumber(String(field.value), defaultCountryCode, phoneLength));
-    field.value = this.phoneNo();
+  /** Another number may belong to somebody else. */
+  protected resetSignInMethod(): void {
     this.isTooManyOtp.set(false);
     this.newUser.set(false);
     this.hasAlternativeMethods = false;
@@ -434,15 +409,8 @@ export default class HomePage {
     this.userName.set(name);
     this.userEmail.set(email);
     this.phoneNo.set(phoneNo);
-    this.showIdentityStep();
-    void this.auth.loading?.dismiss();
-  }
-
-  private showIdentityStep(): void {
-    if (this.userName() === defaultUserName) this.userName.set('');
-    this.isNameMissing.set(!this.userName());
-    this.isPhoneNoMissing.set(!this.phoneNo());
     this.step.set('identity');
+    void this.auth.loading?.dismiss();
   }
 
   private finishSignIn(): void {
