@@ -7,7 +7,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { handleBackButton } from '#app/platform/navigation/handle-back-button';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payment-results';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { drawPayeeDetails } from './draw-payee-details.ts';
 

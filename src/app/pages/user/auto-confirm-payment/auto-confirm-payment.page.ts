@@ -9,6 +9,7 @@ import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { OrderPaymentResults } from '#app/services/order/order-payment-results';
 import { OrderPayments } from '#app/services/order/order-payments';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 
@@ -40,6 +41,7 @@ export default class AutoConfirmPaymentPage {
   private readonly flow = inject(PaymentFlow);
   private readonly labels = inject(LabelService);
   private readonly payments = inject(OrderPayments);
+  private readonly results = inject(OrderPaymentResults);
   private readonly received = navigationState<'auto-confirm-payment'>();
 
   ionViewWillEnter(): void {
@@ -51,13 +53,13 @@ export default class AutoConfirmPaymentPage {
   private async openOrder(order: OrderAwaitingPayment): Promise<void> {
     void this.state.open(order);
     const orderId = await this.payments.findOrderNumber(order);
-    if (orderId) await this.payments.leavePaymentPage('order-payment', { state: { orderId } });
+    if (orderId) await this.results.leavePaymentPage('order-payment', { state: { orderId } });
   }
 
   protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {
     const { cart_updated_alert } = this.labels.labels.SHARED;
     return this.flow.pay(row, {
-      onOrderChanged: () => this.payments.presentCartChange(cart_updated_alert),
+      onOrderChanged: () => this.results.presentCartChange(cart_updated_alert),
     });
   }
 }

@@ -38,7 +38,7 @@ import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.serv
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followShop } from '#app/services/order/follow-shop';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
-import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payment-results';
 import { UserService } from '#app/services/user/user.service';
 
 /** Takes the payment of a stored order. Open it with the order's number: `{ state: { orderId } }`. */

@@ -26,7 +26,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderExtras } from '#app/services/order/order-extras';
-import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payment-results';
 import { needsPincodeSignal } from '#app/services/shared/needs-pincode-signal';
 import { statesSignal } from '#app/services/shared/states-signal';
 import { formSections, toFormValues, toParties, type FormField, type ResaleForm } from './resale-form.ts';

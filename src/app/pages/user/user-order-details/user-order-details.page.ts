@@ -42,7 +42,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
 import { followPendingPayments } from '#app/services/order/follow-pending-payments';
 import { OrderExtras } from '#app/services/order/order-extras';
-import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payment-results';
 import { DeliveryProgressComponent } from './delivery-progress.component.ts';
 import { OrderSignatureComponent } from './order-signature.component.ts';
 
