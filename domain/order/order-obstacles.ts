@@ -28,8 +28,8 @@ export type TimeObstacle = 'passed' | 'closed';
 export interface OrderObstacles {
   /**
    * "vendor": a vendor will not supply all items, and staff decide what to do about it. "vendorInactive": staff have switched
-   * off a vendor who still had to supply items. "sold": others bought the items after
-   * the payment had failed. "withdrawn": the shop does not sell them at the moment. "deleted": it never will again.
+   * off a vendor who still had to supply items. "sold": others bought the items after the payment had failed. "withdrawn": the
+   * shop does not sell them at the moment. "deleted": it never will again.
    */
   supply?: 'vendor' | 'vendorInactive' | 'sold' | 'withdrawn' | 'deleted';
   time?: TimeObstacle;

@@ -17,8 +17,9 @@ export async function chooseAgent(customerId: string, tx: Transaction): Promise<
 }
 
 /**
- * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for the next active agent, or for staff to assign them.
- * Their status becomes pending again, because the new agent does not have the parcel yet, and the job names who has it.
+ * Gives the open jobs of an agent who is no longer active to other agents. Without one, they wait for the next active agent, or
+ * for staff to assign them. Their status becomes pending again, because the new agent does not have the parcel yet, and the job
+ * names who has it.
  */
 export async function reassignPickDropJobs(agentId: string, store: DocumentStore): Promise<void> {
   const where = [
