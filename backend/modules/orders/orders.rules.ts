@@ -89,7 +89,11 @@ const anonymousFields = [
 
 const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
   vendor: vendorQueryableFields,
-  agent: [...anonymousFields, 'payment.completed', 'payment.mode', 'payment.status'],
+  // A query would find the proof of a payment in the ledger, which `withoutRecords` leaves out.
+  agent: [
+    ...anonymousFields.filter(name => name !== 'ledger'),
+    ...['payment.completed', 'payment.mode', 'payment.status'],
+  ],
 };
 
 /** Documents that no delivery needs. An uploaded one can be a prescription. */
