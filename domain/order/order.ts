@@ -231,6 +231,8 @@ export interface PaymentClaim extends Pick<OrderPayment, 'screenshot' | 'optionN
 
 export interface RecordedPayment {
   amount: number;
+  /** How it was sent, if a customer has reported it. The order keeps its own mode if this does not pay all that is due. */
+  mode?: ManualPaymentMode;
   /** Missing if the order had been paid before. */
   replaced?: ReplacedPayment;
 }

@@ -93,7 +93,7 @@ async function dropProof(order: WithId<Order>, tx: Transaction): Promise<boolean
   const { byHand } = orderBalance(order).refund;
   await tx.update(`orders/${order.id}`, {
     'ledger.paidTwice': 0,
-    'ledger.refused': toRefusedPayment(order, owedByHand(order)),
+    'ledger.refused': toRefusedPayment(order, { amount: owedByHand(order) }),
     // If only a second payment was owed, the order stays paid.
     ...(byHand && {
       'ledger.paid.other': roundMoney(order.ledger!.paid!.other! - byHand),

@@ -240,6 +240,20 @@ describe('a claim that staff have refused by mistake', () => {
     expect(owedByHand(await order())).toBe(owed);
   });
 
+  it('is recorded again after it had paid only a part, because the wallet no longer covered the rest', async () => {
+    const { customer, order, claim, move, review, undo } = await placeOrder();
+    await move('Confirmed', 'Dispatched');
+    await claim(20);
+    await merge(`users/${customer.uid}`, { wallet: { balance: 0, cashback: 0 } });
+    await review(true);
+    const accepted = balanceOf(await order());
+    expect(accepted).toMatchObject({ due: 20, refundable: 99.99 });
+    await review(false);
+    expect(balanceOf(await order())).toMatchObject({ due: 119.99, refundable: 0 });
+    await undo();
+    expect(balanceOf(await order())).toEqual(accepted);
+  });
+
   it('gives way to another claim, and to the payment that staff record themselves', async () => {
     const { order, claim, review } = await placeOrder();
     const { orderId } = await order();
@@ -266,6 +280,14 @@ describe('a claim that staff have refused by mistake', () => {
       { ...callers.agent, uid: 'agent' },
     ])
       expect(await read(caller)).not.toHaveProperty('ledger.refused');
+    const { orderId } = await order();
+    const search = asCaller(shop.store, callers.agent).list('orders', {
+      where: [
+        ['orderId', '==', orderId],
+        ['ledger.refused.screenshot', '>=', '/files'],
+      ],
+    });
+    await expect(search).rejects.toMatchObject({ code: 'denied' });
   });
 });
 

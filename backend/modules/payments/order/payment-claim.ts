@@ -94,6 +94,7 @@ export async function acceptClaim(
   const wasPaid = hasSettledPayment(order);
   const recorded: RecordedPayment = {
     amount,
+    ...(isPaidByProof(mode) && { mode }),
     ...(!wasPaid && { replaced: replaced ?? toReplacedPayment(order) }),
   };
   const accepted = {
@@ -167,11 +168,14 @@ export async function undoRefusal(
 }
 
 /** Describes a payment that has counted as received, in case staff find that it has arrived after all. */
-export const toRefusedPayment = (order: Order, amount: number): RefusedPayment => {
-  const { payment, walletAmount = 0, cashbackAmount = 0 } = order;
-  const { mode } = payment;
-  return { mode, amount, walletAmount, cashbackAmount, ...proofOf(payment), wasRecorded: true };
-};
+export const toRefusedPayment = (
+  { payment, walletAmount = 0, cashbackAmount = 0 }: Order,
+  { amount, mode }: RecordedPayment,
+): RefusedPayment => ({
+  ...{ mode: mode ?? payment.mode, amount, walletAmount, cashbackAmount },
+  ...proofOf(payment),
+  wasRecorded: true,
+});
 
 /**
  * Takes back a payment that staff or an agent have recorded although the money has not arrived. Only the server knows the
@@ -179,9 +183,10 @@ export const toRefusedPayment = (order: Order, amount: number): RefusedPayment =
  */
 export async function takeBackPayment(
   stored: WithId<Order>,
-  { amount, replaced }: RecordedPayment,
+  recorded: RecordedPayment,
   tx: Transaction,
 ): Promise<void> {
+  const { amount, replaced } = recorded;
   const delivered = roundMoney(amount - heldByHand(stored));
   if (delivered > 0 && !(await reclaimFunds(stored, delivered, tx))) rejectPayment('already-refunded');
   const order = { ...(await tx.read(`orders/${stored.id}`))!, id: stored.id };
@@ -194,7 +199,7 @@ export async function takeBackPayment(
     'ledger.paid.other': other,
     'ledger.paidTwice': roundMoney(paidTwice - twice),
     'ledger.recorded': fieldOp.delete,
-    'ledger.refused': toRefusedPayment(stored, amount),
+    'ledger.refused': toRefusedPayment(stored, recorded),
     'ledger.beforePaidBack': fieldOp.delete,
   });
   if (delivered > 0) await dropCancelledDays(order, tx);
