@@ -272,7 +272,9 @@ test('staff answer the order chat and open invoice and resale, and the customer 
 
   await tap(admin, 'Generate Invoice');
   await admin.getByText('Invoice generated successfully').waitFor();
+  await admin.route('**/worker-*.js', route => route.abort('connectionreset'), { times: 1 });
   await navigate(admin, () => tap(admin, 'View Invoice'));
+  await tap(admin, 'Try again');
   await admin.locator('app-pdf-view').getByText('₹512.00').first().waitFor();
   await navigate(admin, async () => void (await admin.goBack()));
   await navigate(admin, () => tap(admin, 'View reselling details'));

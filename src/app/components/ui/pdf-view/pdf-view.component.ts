@@ -44,12 +44,14 @@ export class PdfViewComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly container = viewChild.required<ElementRef<HTMLElement>>('container');
   private readonly size = signal({ width: 0, height: 0 });
-  private readonly thread = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' });
-  private readonly worker = PDFWorker.create({ port: this.thread });
+  private stopWorker = () => {};
 
   protected readonly pages = resource({
     params: this.src,
-    loader: async ({ params: url }) => loadPages(await getDocument({ url, worker: this.worker }).promise),
+    loader: async ({ params: url }) => {
+      const { worker, failure } = this.startWorker();
+      return loadPages(await Promise.race([getDocument({ url, worker }).promise, failure]));
+    },
   });
 
   constructor() {
@@ -61,14 +63,28 @@ export class PdfViewComponent {
     afterNextRender(() => resizeObserver.observe(this.host, { box: 'border-box' }));
     inject(DestroyRef).onDestroy(() => {
       resizeObserver.disconnect();
-      this.worker.destroy();
-      this.thread.terminate();
+      this.stopWorker();
     });
     effect(onCleanup => {
       if (!this.pages.hasValue() || !this.size().width) return;
       const observer = this.layOut(this.pages.value());
       onCleanup(() => observer.disconnect());
     });
+  }
+
+  /** Every attempt needs a new worker: its file can get lost on the way, and pdf.js would wait for it forever. */
+  private startWorker(): { worker: PDFWorker; failure: Promise<never> } {
+    this.stopWorker();
+    const thread = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' });
+    const worker = PDFWorker.create({ port: thread });
+    this.stopWorker = () => {
+      worker.destroy();
+      thread.terminate();
+    };
+    const failure = new Promise<never>((_, reject) => {
+      thread.onerror = () => reject(new Error('The PDF worker did not load'));
+    });
+    return { worker, failure };
   }
 
   /** Adds an empty sheet per page, so that the scroll bar is right, and renders each when it comes near the view. */
