@@ -40,3 +40,16 @@ it('shows a bar while the files of a page or modal take long, but not at the sta
   await modal;
   expect(bar.hidden).toBe(true);
 });
+
+it('shows no bar after a navigation to the page that is already open', async () => {
+  vi.useFakeTimers();
+  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: EmptyPage }])] });
+  TestBed.inject(PageProgress);
+  const bar = document.querySelector<HTMLElement>('.page-progress:last-of-type')!;
+  for (let visit = 0; visit < 2; visit++) {
+    const navigation = TestBed.inject(Router).navigateByUrl('page');
+    await vi.advanceTimersByTimeAsync(1000);
+    await navigation;
+  }
+  expect(bar.hidden).toBe(true);
+});

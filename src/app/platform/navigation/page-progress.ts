@@ -12,31 +12,35 @@ const DELAY_MS = 150;
 @Service()
 export class PageProgress {
   private readonly bar = createBar();
-  private loadingPages = 0;
+  /** The router's navigations by number, and the files of modals. */
+  private readonly loading = new Set<unknown>();
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     inject(Router).events.subscribe(event => {
       // The logo covers the first page until it is ready.
       if (!('id' in event) || event.id === 1) return;
-      if (event instanceof NavigationStart) this.add(1);
-      else if (END_EVENTS.some(type => event instanceof type)) this.add(-1);
+      if (event instanceof NavigationStart) this.loading.add(event.id);
+      // A navigation to the current page ends without having started.
+      else if (END_EVENTS.some(type => event instanceof type)) this.loading.delete(event.id);
+      this.update();
     });
   }
 
   /** The router loads pages without this. */
-  async showDuring<Result>(loading: Promise<Result>): Promise<Result> {
-    this.add(1);
+  async showDuring<Result>(files: Promise<Result>): Promise<Result> {
+    this.loading.add(files);
+    this.update();
     try {
-      return await loading;
+      return await files;
     } finally {
-      this.add(-1);
+      this.loading.delete(files);
+      this.update();
     }
   }
 
-  private add(change: 1 | -1): void {
-    this.loadingPages += change;
-    if (this.loadingPages) this.timer ??= setTimeout(() => (this.bar.hidden = false), DELAY_MS);
+  private update(): void {
+    if (this.loading.size) this.timer ??= setTimeout(() => (this.bar.hidden = false), DELAY_MS);
     else {
       clearTimeout(this.timer);
       this.timer = undefined;
