@@ -288,6 +288,7 @@ test('staff answer the order chat and open invoice and resale, and the customer 
   await call(staff, 'orders-changeStatus', { orderId, status: 'Confirmed' });
   await page.goto('/tabs/tabs/chat-bot');
   await navigate(page, () => tap(page, 'do Payment'));
+  await page.locator('app-payment-form').getByText('₹512.00').first().waitFor();
   await call(staff, 'orders-saveUnavailableProducts', { orderId, unavailable: { 1: 2 } });
   await call(staff, 'orders-changeStatus', { orderId, status: 'Dispatched' });
   await payWith(page, 'Cash on delivery');
