@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { OrderStatusMessage } from '#domain/chat/chat-message';
 import { endpoints } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
@@ -149,6 +149,14 @@ describe("the customer's default agent", () => {
     await saveSlots(false);
     await change(order, 'Confirmed', admin);
     expect(await listAssigned()).toEqual([]);
+    // As many orders without a day as one query returns.
+    const { database } = shop.store;
+    await database.query(
+      `insert into document select 'orders', '-' || n, '{"status":"Confirmed"}', 0 from generate_series(1, 5000) n`,
+    );
+    onTestFinished(async () => {
+      await database.query(`delete from document where collection = 'orders' and id like '-%'`);
+    });
     await saveSlots(true);
     await expect.poll(listAssigned).toEqual([order.id]);
   });

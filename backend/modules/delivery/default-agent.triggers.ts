@@ -9,6 +9,8 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { readShopNow } from '../orders/read-shop-now.ts';
 import { assignAgent } from './assign-agent.ts';
 
+const DAY_MS = 24 * 60 * 60_000;
+
 /** Gives an order to its customer's default agent once it is confirmed and nothing in the order stands in its way. */
 export const assignDefaultAgent = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
   if (!after || !needsAgent(after)) return;
@@ -30,7 +32,15 @@ export const assignReopenedDay = defineJob(
   'assignReopenedDay',
   async (day, { environment, store }: BackendContext) => {
     const { timeZone } = await environment();
-    const orders = await store.list('orders', { where: [['status', '==', 'Confirmed']] });
+    const noon = Date.parse(`${day} 12:00Z`);
+    const orders = await store.list('orders', {
+      where: [
+        ['status', '==', 'Confirmed'],
+        // They store noon of the day in the shop's time zone.
+        ['scheduledDate', '>', new Date(noon - DAY_MS)],
+        ['scheduledDate', '<', new Date(noon + DAY_MS)],
+      ],
+    });
     for (const { id, scheduledDate } of orders)
       if (scheduledDate && slotsDocumentId(new Date(scheduledDate), timeZone) === day)
         await store.transaction(tx => giveToDefaultAgent(id, tx));
