@@ -51,7 +51,7 @@ test('an owner switches regions on, and a customer who came by a link can buy wh
   await navigate(customer, () => tap(customer, 'Checkout'));
   await customer.locator('app-ordered-lines').getByText('Not available at your address').waitFor();
   await tap(customer, 'Place Order');
-  await customer.getByText('Remove them, or choose another address').last().waitFor();
+  await customer.getByText('Order is not deliverable at your address.').last().waitFor();
   await tap(customer, 'OK');
   // The customer can still collect it.
   await customer.locator('ion-segment-button', { hasText: 'Store Pickup' }).click();
