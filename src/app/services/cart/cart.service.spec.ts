@@ -191,17 +191,21 @@ it('keeps changes made while the cart is loading', async () => {
   expect(localCart()).toBe('rice 3, salt 1');
 });
 
-it('keeps a quantity that was saved after the server had read the cart', async () => {
-  const id = (await cart.addProductToCart(cartItem('tea')))!;
-  const staleResponse = await cart.fetchCartProducts();
-  vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
-    cart.changeQuantity(id, 3);
-    await cart.flushQuantities();
-    return staleResponse;
-  });
-  await cart.setCartProducts();
-  expect([localCart(), await serverCart()]).toEqual(['tea 3', 'tea 3']);
-});
+it.each(['before', 'after'])(
+  'keeps a quantity that was saved after the server had read the cart, changed %s the request',
+  async time => {
+    const id = (await cart.addProductToCart(cartItem('tea')))!;
+    const staleResponse = await cart.fetchCartProducts();
+    vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
+      if (time === 'after') cart.changeQuantity(id, 3);
+      await cart.flushQuantities();
+      return staleResponse;
+    });
+    if (time === 'before') cart.changeQuantity(id, 3);
+    await cart.setCartProducts();
+    expect([localCart(), await serverCart()]).toEqual(['tea 3', 'tea 3']);
+  },
+);
 
 it('keeps an item that is still being saved when the cart is loaded', async () => {
   let load: Promise<boolean> | undefined;

@@ -93,6 +93,7 @@ export class CartService {
 
   private async loadCustomerCart(): Promise<void> {
     const before = this.items()?.filter(({ id }) => !this.unsavedIds.has(id));
+    const unsavedQuantities = new Set(this.pendingQuantities.keys());
     const { session } = this;
     this.pendingLoads.update(count => count + 1);
     try {
@@ -102,6 +103,7 @@ export class CartService {
       this.mergeServerItems(
         serverItems.filter(({ id }) => !this.deletedIds.has(id)),
         before,
+        unsavedQuantities,
       );
     } finally {
       this.pendingLoads.update(count => count - 1);
@@ -109,12 +111,14 @@ export class CartService {
   }
 
   /**
-   * Preserves the changes since the request started: on a slow network the user has time for many. Existing items keep their
+   * Preserves the changes since the request started: on a slow network the user has time for many. The same goes for
+   * quantities that were still being saved then, because the server may have read the cart first. Existing items keep their
    * position and their refreshed catalog data.
    */
   private mergeServerItems(
     serverItems: readonly WithId<CartItem>[],
     before: readonly WithId<CartItem>[] = [],
+    unsavedQuantities: ReadonlySet<string>,
   ): void {
     const findSame = (items: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
       items.find(item => item.id === id);
@@ -123,7 +127,8 @@ export class CartService {
       ...current
         .filter(item => findSame(serverItems, item) || !findSame(before, item))
         .map(item => {
-          const isUnchanged = findSame(before, item)?.quantity === item.quantity;
+          const isUnchanged =
+            !unsavedQuantities.has(item.id) && findSame(before, item)?.quantity === item.quantity;
           const stored = isUnchanged ? findSame(serverItems, item) : undefined;
           return this.withPendingQuantity({ ...item, quantity: stored?.quantity ?? item.quantity });
         }),
