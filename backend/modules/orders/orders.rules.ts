@@ -49,6 +49,7 @@ export const ordersRules = {
       ? { ...order, ledger: withoutRecords(order.ledger) }
       : order;
   },
+  hiddenFields: ({ access }) => (access === 'all' ? [] : staffRecords.map(name => `ledger.${name}`)),
   queryableFields: ({ access }) => queryableFields[access],
 
   maxWritesPerBatch: 1,
@@ -89,11 +90,7 @@ const anonymousFields = [
 
 const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
   vendor: vendorQueryableFields,
-  // A query would find the proof of a payment in the ledger, which `withoutRecords` leaves out.
-  agent: [
-    ...anonymousFields.filter(name => name !== 'ledger'),
-    ...['payment.completed', 'payment.mode', 'payment.status'],
-  ],
+  agent: [...anonymousFields, 'payment.completed', 'payment.mode', 'payment.status'],
 };
 
 /** Documents that no delivery needs. An uploaded one can be a prescription. */
@@ -125,9 +122,12 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   };
 }
 
-/** Without what staff can take back, which only they need. It can contain the proof of a payment. */
+/** What staff can take back, which only they need. It can contain the proof of a payment. */
+const staffRecords = ['recorded', 'refused', 'beforePaidBack'] as const;
+
 function withoutRecords(stored: OrderLedger): OrderLedger {
-  const { recorded: _, refused: __, beforePaidBack: ___, ...ledger } = stored;
+  const ledger = { ...stored };
+  for (const name of staffRecords) delete ledger[name];
   return ledger;
 }
 

@@ -8,7 +8,6 @@ import {
   refundableAmount,
 } from '#domain/order/order-balance';
 import { findOrderObstacles } from '#domain/order/order-obstacles';
-import type { Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { restoreEarlierClaims } from './earlier-claims.ts';
@@ -273,21 +272,24 @@ describe('a claim that staff have refused by mistake', () => {
     await claim();
     await review(false);
     expect((await order()).ledger).toHaveProperty('refused');
-    const read = (caller: Caller) => asCaller(shop.store, caller).read(`orders/${id}`);
     await merge(`orders/${id}`, { deliveryAgentId: 'agent' });
+    const { orderId } = await order();
     for (const caller of [
       { ...callers.shopper, uid: customer.uid },
       { ...callers.agent, uid: 'agent' },
-    ])
-      expect(await read(caller)).not.toHaveProperty('ledger.refused');
-    const { orderId } = await order();
-    const search = asCaller(shop.store, callers.agent).list('orders', {
-      where: [
-        ['orderId', '==', orderId],
-        ['ledger.refused.screenshot', '>=', '/files'],
-      ],
-    });
-    await expect(search).rejects.toMatchObject({ code: 'denied' });
+    ]) {
+      const { read, list } = asCaller(shop.store, caller);
+      expect(await read(`orders/${id}`)).not.toHaveProperty('ledger.refused');
+      for (const field of ['ledger', 'ledger.refused.screenshot'])
+        await expect(
+          list('orders', {
+            where: [
+              ['orderId', '==', orderId],
+              [field, '>=', '/files'],
+            ],
+          }),
+        ).rejects.toMatchObject({ code: 'denied' });
+    }
   });
 });
 
