@@ -56,9 +56,13 @@ export function orderBalance(order: Order): OrderBalance {
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
     // One that is set to cash can be covered by what was paid before, once items are unavailable.
     isPaid: (hasSettledPayment(order) || (price > 0 && received >= price)) && !awaitsPurchaseCash(order),
-    refund: splitRefund(order, roundMoney(received - price)),
+    refund: splitRefund(order, roundMoney(received - price + waivedPrice(order))),
   };
 }
+
+/** What a returned order has never received. The refund that staff have entered goes back all the same. */
+const waivedPrice = (order: Order): number =>
+  order.ledger?.returnedUnpaid ? Math.max(0, suppliedPrice(order) - total(order.ledger.paid)) : 0;
 
 /**
  * Whether the order counts as paid, but only because its customer says so. It goes on like a paid one, but earns no reward

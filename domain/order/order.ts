@@ -138,6 +138,8 @@ export interface OrderLedger {
    * which recorded only what was credited to the wallet.
    */
   returnRefund?: number;
+  /** Set if a part of the price had not been paid when the order was returned. It is no longer due. */
+  returnedUnpaid?: true;
   /** The ledger before staff recorded that they had paid back an amount, in case they have not. */
   beforePaidBack?: Pick<OrderLedger, 'paid' | 'paidTwice' | 'returned' | 'refunded'> & { amount: number };
   /** The last payment that staff or an agent have recorded. They can take it back if the money has not arrived. */

@@ -141,3 +141,22 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   ]).toEqual([{ success: true }, { success: false }]);
   expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
 });
+
+it('pays back a part of what has arrived for an order whose cash has not', async () => {
+  const customer = await shop.addCustomer();
+  const product = await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '3' });
+  const fields = { autoConfirmOrder: true };
+  const { id, orderId } = await customer.place(await customer.order({ items: [[product, 3]], fields }));
+  await payOnline(customer, id, true);
+  for (const status of ['Dispatched', 'Delivered'])
+    await admin.call('orders-changeStatus', { orderId, status });
+  await admin.call('payments-reviewManualPayment', { orderId, amount: 150, answer: 'takenBack' });
+  const owed = async () => owedByHand(await shop.readOrder(id));
+  for (const refundAmount of [100, 0, 150, 60]) {
+    const request = { order: { id }, refundAmount, toWallet: false };
+    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+    expect(await owed()).toBe(refundAmount);
+  }
+  await admin.call('orders-recordManualRefund', { orderId, amount: 60, outcome: 'toWallet' });
+  expect([await owed(), await customer.balances()]).toEqual([0, [60, 0]]);
+});

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { fieldOp } from '#domain/cloud/values';
 import {
   canCorrectRefund,
   hasSettledPayment,
@@ -47,7 +48,11 @@ export const returnOrderByAdmin = callable({
         occasion: 'onReturn',
         label: ['SHARED', 'returned'],
         includesByHand: true,
-        changes: { status: 'Returned', 'ledger.returnRefund': isWhole ? suppliedPrice(order) : amount },
+        changes: {
+          status: 'Returned',
+          'ledger.returnRefund': isWhole ? suppliedPrice(order) : amount,
+          'ledger.returnedUnpaid': isWhole || order.payment.completed ? fieldOp.delete : true,
+        },
       } as const;
       const refund = splitRefund(order, amount);
       // Cashback is never paid out.
