@@ -2,6 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { createServer, get } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { constants, deflateRawSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
@@ -489,6 +491,34 @@ it.each<[what: string, maxBufferBytesPerIp: number, stored: number]>([
       document => 'limit' in document && document.limit === maxBufferBytesPerIp,
     );
   await expect.poll(listNotes).toHaveLength(stored);
+});
+
+it('frees the memory of the requests that it drops, although they still wait for others of their account', async () => {
+  setFlagsFromString('--expose_gc');
+  const collectGarbage = runInNewContext('gc') as () => void;
+  const measure = () => {
+    collectGarbage();
+    return process.memoryUsage().arrayBuffers;
+  };
+  const { address } = await startServer({ maxBufferBytesPerIp: 4_000_000 });
+  const resume = { do: 'resume', session: 'hoarder' } as const;
+  const busy = await TestClient.open(address);
+  await busy.request(resume);
+  const finishWork: (() => void)[] = [];
+  slowWork = () => new Promise<void>(finish => finishWork.push(finish));
+  const calls = Array.from({ length: 20 }, () => busy.request({ do: 'call', name: 'slow', argument: null }));
+  await vi.waitFor(() => expect(finishWork).toHaveLength(calls.length));
+  const before = measure();
+  for (let count = 0; count < 10; count++) {
+    const client = await TestClient.open(address);
+    await client.request(resume);
+    client.write('open/hoard', { text: 'x'.repeat(3_000_000) }).catch(() => {}); // nobody waits for the response
+    await vi.waitFor(() => expect(client.socket.bufferedAmount).toBe(0));
+    client.socket.close();
+  }
+  await expect.poll(() => measure() - before, { timeout: 3000 }).toBeLessThan(10_000_000);
+  for (const finish of finishWork) finish();
+  await Promise.all(calls);
 });
 
 it('serves the guests of an address at once after another has disconnected with thousands of requests', async () => {

@@ -65,7 +65,12 @@ export class Connection implements ClientSession {
   /** Replaced when the user or the user's role changes. */
   private client: Client;
   session: string | undefined;
-  /** The requests that wait for their turn, as messages. */
+  /**
+   * The requests that wait for their turn. Nothing else refers to them until then, so that they can be dropped. A packet can
+   * contain thousands, which take the least memory in an array.
+   */
+  readonly waiting: Buffer[] = [];
+  /** What they take, with the one in progress. */
   pendingBytes = 0;
   private readonly deps: ConnectionDeps;
   private readonly socket: ClientSocket;
@@ -164,20 +169,21 @@ export class Connection implements ClientSession {
   }
 
   /** Resolves when the request has finished or, for a slow request, has started. */
-  async handleMessage(message: Buffer): Promise<void> {
+  async handleNextMessage(): Promise<void> {
     // Thousands can be left, for which the other guests of the address would wait.
-    if (this.isAbandoned) return;
+    if (this.isAbandoned) return this.discardRequests();
     await this.requestQueue.run(async () => {
       // Backpressure: wait until the client has read the earlier responses.
       await this.socket.drained();
       await new Promise<void>((resolve, reject) => {
         const handle = async () => {
-          if (this.isAbandoned) return resolve();
+          const message = this.waiting.shift();
+          if (!message || this.isAbandoned) return resolve();
           await requestTurn(this.client);
           await this.handleInTurn(message, resolve).finally(resolve);
           if (!this.uid) await sleep(GUEST_REQUEST_INTERVAL_MS);
         };
-        runningRequests.run(describeWork(message), handle, this.client).catch(reject);
+        runningRequests.run(describeWork(this.waiting[0]), handle, this.client).catch(reject);
       });
     });
   }
@@ -224,6 +230,8 @@ export class Connection implements ClientSession {
   /** Drops what a user has left behind. Connecting again and again, one could otherwise fill the memory. */
   discardRequests(): void {
     this.hasDiscardedRequests = true;
+    this.waiting.length = 0;
+    this.pendingBytes = 0;
   }
 
   private async dispatch(envelope: RequestEnvelope): Promise<void> {
@@ -402,6 +410,6 @@ export class Connection implements ClientSession {
 }
 
 /** A request that has not been parsed yet is known only by its size. Larger ones usually take longer. */
-const describeWork = (message: Buffer) => String(Math.ceil(Math.log2(message.length)));
+const describeWork = (message: Buffer | undefined) => String(Math.ceil(Math.log2(message?.length ?? 1)));
 
 const serializeDocument = ({ id, data }: ProjectedDocument) => `{"id":${JSON.stringify(id)},"data":${data}}`;

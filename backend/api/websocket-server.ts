@@ -107,15 +107,15 @@ export function startWebSocketServer(
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
     decompressInTurn(socket, connection.address, isAbandoned);
     compressInTurn(socket, () => connection.uid ?? connection.address);
-    // A packet can contain thousands of messages, which take the least memory in an array.
-    const waiting: Buffer[] = [];
+    const { waiting } = connection;
     let isHandling = false;
     const handleWaiting = async () => {
       isHandling = true;
-      for (let message = waiting.shift(); message; message = waiting.shift()) {
-        await connection.handleMessage(message);
+      while (waiting.length) {
+        const bytes = waiting[0]!.length + REQUEST_OVERHEAD_BYTES;
+        await connection.handleNextMessage();
         limitMessageSize(socket, connection.uid ? MAX_MESSAGE_BYTES : MAX_GUEST_MESSAGE_BYTES);
-        connection.pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
+        connection.pendingBytes = Math.max(0, connection.pendingBytes - bytes);
         if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
       }
       isHandling = false;
