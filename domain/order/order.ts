@@ -138,7 +138,7 @@ export interface OrderLedger {
    * which recorded only what was credited to the wallet.
    */
   returnRefund?: number;
-  /** Set if a part of the price had not been paid when the order was returned. It is no longer due. */
+  /** Set if a part of the price was unpaid when the order was returned. It is no longer due, and goes back if it arrives. */
   returnedUnpaid?: true;
   /** The ledger before staff recorded that they had paid back an amount, in case they have not. */
   beforePaidBack?: Pick<OrderLedger, 'paid' | 'paidTwice' | 'returned' | 'refunded'> & { amount: number };

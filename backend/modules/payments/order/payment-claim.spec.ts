@@ -370,6 +370,30 @@ it('owes the customer a claim that staff accept after the return of the whole or
   expect(owedByHand(await order())).toBe(99.99);
 });
 
+it('owes the customer a claim that staff accept after a return has cancelled the unpaid rest of the price', async () => {
+  await merge('payment/info', { codPercentage: 50 });
+  const placed = await placeOrder(shop.addProduct({ prodPrice: 100, gst: 0, productQty: '2' }), 2);
+  const { customer, id, order, claim, move, review, undo } = placed;
+  const attempt = await customer.startOrderPayment('razorpay', id, { isPartial: true });
+  await shop.sandbox.pay(attempt);
+  await customer.check(attempt);
+  await move('Dispatched');
+  await claim();
+  const { amount } = (await order()).claim!;
+  await move('Delivered');
+  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 30, toWallet: false });
+  await review(true);
+  expect(owedByHand(await order())).toBe(30 + amount);
+  await review(false);
+  expect(owedByHand(await order())).toBe(30);
+  await undo();
+  const owed = owedByHand(await order());
+  expect(owed).toBe(30 + amount);
+  const { orderId } = await order();
+  await admin.call('orders-recordManualRefund', { orderId, amount: owed, outcome: 'toWallet' });
+  expect([owedByHand(await order()), (await customer.balances())[0]]).toEqual([0, 100 + owed]);
+});
+
 it('lets staff ask for the payment of a cash order that was handed over for a false claim', async () => {
   const { customer, id, order, claim, move, review } = await placeOrder();
   await customer.settle('payments-paymentWithCash', id);

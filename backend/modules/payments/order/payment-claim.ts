@@ -111,8 +111,8 @@ export async function acceptClaim(
       return settleOrder(order, { terms, mode, sent: amount, record, awaitsReview: true }, tx);
     }
   }
-  const { paid = {}, paidTwice = 0 } = order.ledger!;
-  const missing = roundMoney(order.totalAmountToPaid - sum(Object.values(paid)));
+  const { paid = {}, paidTwice = 0, returnedUnpaid } = order.ledger!;
+  const missing = returnedUnpaid ? 0 : roundMoney(order.totalAmountToPaid - sum(Object.values(paid)));
   const ofPrice = wasPaid ? 0 : Math.min(amount, Math.max(0, missing));
   await tx.update(path, {
     ...accepted,
