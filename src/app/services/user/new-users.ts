@@ -84,8 +84,8 @@ export class NewUsers {
     uid: string,
     typedPhoneNo: string,
     birthday: string,
-    customerGstNo: string,
-    customInput: string,
+    customerGstNo: string | undefined,
+    customInput: string | undefined,
   ): Promise<void> {
     const phoneNo = withCountryCode(typedPhoneNo, this.config.environment.defaultCountryCode);
     await this.documents.update(`users/${uid}`, {

@@ -32,8 +32,8 @@ interface SignInTopics {
     uid: string,
     phoneNo: string,
     birthday: string,
-    gstNo: string,
-    customInput: string,
+    gstNo: string | undefined,
+    customInput: string | undefined,
   ];
   'user:updateNameOfNewUserSuccess': [];
 }

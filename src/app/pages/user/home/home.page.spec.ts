@@ -34,11 +34,13 @@ interface SignInOptions extends ScreenOptions {
   loginPopup?: LoginPopupSettings;
   /** The social sign-ins that work on this device. */
   signInProviders?: readonly Provider[];
+  getUserDetails?: () => Promise<object>;
 }
 
 async function open({
   loginPopup,
   signInProviders = ['google', 'facebook', 'apple'],
+  getUserDetails = async () => storedUser,
   ...options
 }: SignInOptions = {}) {
   const screen = await openScreen(HomePage, {
@@ -54,7 +56,7 @@ async function open({
       },
       {
         provide: UserService,
-        useValue: { addPhoneNo: () => undefined, getUserDetails: async () => storedUser },
+        useValue: { addPhoneNo: () => undefined, getUserDetails },
       },
     ],
   });
@@ -317,19 +319,25 @@ it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
   expect(signIn.fields).toEqual(fields);
 });
 
-it('saves a missing phone number without clearing other stored fields', async () => {
-  const signIn = await open({ inputs: { onlyIdentity: true, userId: 'u1', userName: 'Asha' } });
-  expect(signIn.button).toBe('HOME.submit (disabled)');
-  await signIn.type('phone', '+91 98765 43210');
-  await signIn.submit();
-  expect(signIn.published).toHaveBeenLastCalledWith(
-    'user:updateNameOfNewUser',
-    'Asha',
-    '',
-    'u1',
-    phoneNo,
-    '',
-    storedUser.customerGstNo,
-    '',
-  );
-});
+it.each([
+  ['known', async () => storedUser, [storedUser.customerGstNo, '']],
+  ['still loading', () => new Promise<object>(() => {}), [undefined, undefined]],
+])(
+  'saves a missing phone number without clearing other fields that are %s',
+  async (_, getUserDetails, others) => {
+    const inputs = { onlyIdentity: true, userId: 'u1', userName: 'Asha' };
+    const signIn = await open({ getUserDetails, inputs });
+    expect(signIn.button).toBe('HOME.submit (disabled)');
+    await signIn.type('phone', '+91 98765 43210');
+    await signIn.submit();
+    expect(signIn.published).toHaveBeenLastCalledWith(
+      'user:updateNameOfNewUser',
+      'Asha',
+      '',
+      'u1',
+      phoneNo,
+      '',
+      ...others,
+    );
+  },
+);

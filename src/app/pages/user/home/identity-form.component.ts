@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { ControlContainer, FormsModule, NgForm } from '@angular/forms';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import { isEmailAddress } from '#domain/user/email-address';
 import { isNationalNumber } from '#domain/user/phone-number';
@@ -24,8 +24,10 @@ import { PhoneNumberComponent } from './phone-number.component.ts';
     PhoneNumberComponent,
     TranslatePipe,
   ],
+  // The fields belong to the page's form.
+  viewProviders: [{ provide: ControlContainer, useExisting: NgForm }],
   templateUrl: './identity-form.component.html',
-  // The page's form spaces the fields.
+  // The form also spaces them.
   styles: ':host { display: contents; }',
 })
 export class IdentityFormComponent implements OnInit {
@@ -48,8 +50,10 @@ export class IdentityFormComponent implements OnInit {
   protected readonly typedEmail = linkedSignal(() => this.userEmail());
   protected readonly typedPhoneNo = linkedSignal(() => this.phoneNo());
   protected readonly chosenBirthday = linkedSignal(() => this.birthday());
-  protected readonly userGst = signal('');
-  protected readonly customInput = signal('');
+  /** A field of a known user is undefined until it has loaded or is typed. Saving then leaves what is stored. */
+  private readonly initialText = () => (this.userId() === undefined ? '' : undefined);
+  protected readonly userGst = linkedSignal<string | undefined>(this.initialText);
+  protected readonly customInput = linkedSignal<string | undefined>(this.initialText);
 
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly maxDate = new Date().toISOString();
@@ -73,8 +77,8 @@ export class IdentityFormComponent implements OnInit {
   /** Loads the fields that have no input, so that saving does not clear them. */
   private async loadOptionalFields(userId: string): Promise<void> {
     const { customerGstNo = '', customInput = '' } = (await this.users.getUserDetails(userId)) ?? {};
-    this.userGst.set(customerGstNo);
-    this.customInput.set(customInput);
+    this.userGst.update(typed => typed ?? customerGstNo);
+    this.customInput.update(typed => typed ?? customInput);
   }
 
   /** Returns the details to save, or shows which one is invalid. */
