@@ -157,6 +157,24 @@ it.each([
   expect((await read((await generate(id)).url)).join('')).toContain(expected);
 });
 
+it('withdraws the credit note while staff say that a return refunds nothing', async () => {
+  const { id, orderId } = await place();
+  await customer.settle('payments-ac_paymentWithCash', id);
+  await waitForDocument(id, ({ invoice }) => invoice);
+  for (const status of ['Dispatched', 'Delivered'])
+    await admin.call('orders-changeStatus', { orderId, status });
+  const refund = (refundAmount: number) =>
+    admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount, toWallet: false });
+  const creditNote = ({ creditNote }: Order) => creditNote;
+  await refund(354);
+  const { url } = await waitForDocument(id, creditNote);
+  await refund(0);
+  await vi.waitUntil(async () => (await shop.readOrder(id)).creditNote?.url !== url, { timeout: 40_000 });
+  expect((await shop.readOrder(id)).creditNote).toEqual({ status: '', url: '' });
+  await refund(118);
+  expect((await waitForDocument(id, creditNote)).text).toContain('Total₹118.00');
+});
+
 it('splits GST only in India, not in Australia', async () => {
   await shop.merge('settings/environment', { currencyCode: 'AUD' });
   onTestFinished(() => shop.merge('settings/environment', { currencyCode: 'INR' }));

@@ -1,11 +1,15 @@
 import type { Order } from '#domain/order/order';
 import { isBillable } from '#domain/order/order-balance';
-import { voidedStatuses } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { listPurchasedDeliveries } from '../subscriptions/purchased-deliveries.ts';
-import { isDocumentOutdated, isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
+import {
+  isDocumentOutdated,
+  isInvoiceCancelled,
+  isInvoiceOutdated,
+  type DocumentKind,
+} from './order-documents.ts';
 
 /** Queues the documents that a change of an order calls for. */
 export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
@@ -29,10 +33,6 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   if (after.resale && (!before.resale || isDocumentOutdated('resaleInvoice', before, after)))
     await enqueue('resaleInvoice');
 });
-
-/** Whether the order was returned or called off, so that a credit note cancels its invoice. A return can refund nothing. */
-const isInvoiceCancelled = ({ status, ledger }: Order): boolean =>
-  status === 'Returned' ? ledger?.returnRefund !== 0 : voidedStatuses.includes(status);
 
 /** An order without an invoice has nothing to credit. A subscription's day that was called off unpaid has left its purchase. */
 async function isInvoiced(id: string, tx: Transaction): Promise<boolean> {

@@ -4,6 +4,7 @@ import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { hasSettledPayment, orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
+import { voidedStatuses } from '#domain/order/order-status';
 import { resoldUnits } from '#domain/order/resold-units';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
@@ -22,6 +23,10 @@ export const documentFields = {
   creditNote: 'creditNote',
   resaleInvoice: 'resale.order.invoice',
 } as const satisfies Record<DocumentKind, FieldPath<Order>>;
+
+/** Whether the order was returned or called off, so that a credit note cancels its invoice. A return can refund nothing. */
+export const isInvoiceCancelled = ({ status, ledger }: Order): boolean =>
+  status === 'Returned' ? ledger?.returnRefund !== 0 : voidedStatuses.includes(status);
 
 const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
@@ -55,11 +60,15 @@ export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Ord
 
 /**
  * Renders and stores a document, and returns the link to it. An earlier version stays valid at its own URL. The link is empty if
- * a reseller has nothing to invoice any more.
+ * a reseller has nothing to invoice any more, or if staff find that a return refunds nothing after all.
  */
 export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {
-  if (kind === 'resaleInvoice' && !resoldUnits(order).some(units => units > 0))
-    return { status: '', url: '' };
+  const isEmpty = {
+    invoice: () => false,
+    creditNote: () => !isInvoiceCancelled(order),
+    resaleInvoice: () => !resoldUnits(order).some(units => units > 0),
+  };
+  if (isEmpty[kind]()) return { status: '', url: '' };
   const content = await renderInWorker(await loadContent(kind, order, backend));
   const name = `${kind}-${order.orderId!}.pdf`;
   const [url] = await backend.files.save(`orders/${order.id}/invoices`, [{ name, content }]);
