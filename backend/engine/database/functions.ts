@@ -3,10 +3,13 @@
  * document, because it examines every index of the table.
  */
 export const functionStatements: readonly string[] = [
+  // One call for all references, because each call takes about as long as a lookup. With the limit, the planner must use
+  // the primary key for each reference, and cannot read the whole table for a join.
   defineFunction(
-    'find_document(collection text, id text)',
-    'stable rows 1',
-    'select * from document where document.collection = $1 and document.id = $2',
+    'find_documents(jsonb)',
+    'stable',
+    `select document.* from jsonb_array_elements($1) ref, lateral (
+       select * from document where collection = ref->>'collection' and id = ref->>'id' limit 1) document`,
   ),
   // Arguments: documents, counters, idempotency keys, new jobs, and the ids of completed jobs. A document without data
   // is deleted.

@@ -7,13 +7,8 @@ import type { DocumentRef } from './path.ts';
 import { MAX_QUERY_ROWS, querySql } from './query-sql.ts';
 import type { StoredRow } from './serialization.ts';
 
-export async function findRow(
-  session: SqlSession,
-  { collection, id }: DocumentRef,
-): Promise<StoredRow | undefined> {
-  const sql = 'select id, data, version from find_document($1, $2)';
-  return (await session.query<StoredRow>(sql, [collection, id]))[0];
-}
+export const findRow = async (session: SqlSession, ref: DocumentRef): Promise<StoredRow | undefined> =>
+  (await findByRefs(session, [ref]))[0];
 
 export async function findRows(session: SqlSession, collection: string, query: Query): Promise<StoredRow[]> {
   const { sql, values } = querySql(collection, query);
@@ -25,11 +20,7 @@ export async function findRows(session: SqlSession, collection: string, query: Q
 
 /** Loads documents from any collections with one query. Missing documents are omitted. */
 export const findByRefs = (session: SqlSession, refs: readonly DocumentRef[]) =>
-  session.query<StoredRow & DocumentRef>(
-    `select document.* from jsonb_array_elements($1::jsonb) ref,
-       find_document(ref->>'collection', ref->>'id') document`,
-    [JSON.stringify(refs)],
-  );
+  session.query<StoredRow & DocumentRef>('select * from find_documents($1)', [JSON.stringify(refs)]);
 
 /** Finds the documents of a collection group in which a field has this value. */
 export const findInCollectionGroup = (
