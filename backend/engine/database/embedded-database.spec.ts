@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
@@ -69,12 +69,18 @@ it.skipIf(process.platform === 'win32')('closes the data folder to other users',
   expect(statSync(dataFolder).mode & 0o777).toBe(0o750);
 });
 
+it('starts after a process was killed while it created its PostgreSQL lock file', async () => {
+  writeFileSync(join(dataFolder, 'database/postmaster.pid'), '');
+  await (await openEmbeddedDatabase(dataFolder)).close();
+});
+
 it('names the free space when the database cannot start', async () => {
-  const lockFile = join(dataFolder, 'database/postmaster.pid');
-  rmSync(lockFile, { force: true });
-  mkdirSync(lockFile);
-  await expect(openEmbeddedDatabase(dataFolder)).rejects.toThrow(/did not start: .* disk has \d+ MB left/);
-  rmSync(lockFile, { recursive: true });
+  const log = join(dataFolder, 'database/pg_wal');
+  renameSync(log, `${log}.moved`);
+  await expect(openEmbeddedDatabase(dataFolder)).rejects.toThrow(
+    /did not start: PGlite .* disk has \d+ MB left/,
+  );
+  renameSync(`${log}.moved`, log);
 });
 
 it('rejects a folder from another PostgreSQL version and releases the lock', async () => {

@@ -159,5 +159,8 @@ async function ensureDatabaseFolder(dataFolder: string): Promise<string> {
     throw new StartupError(
       `${folder} was written by PostgreSQL ${folderVersion}, but this release embeds version ${POSTGRES_VERSION}. Export the documents with the release that wrote the folder, move the folder away, then import them with this release (npm run documents).`,
     );
+  // The data folder is locked, so this file is left from a process that was killed. If that happened before the file had
+  // any content, PostgreSQL would refuse to start.
+  rmSync(join(folder, 'postmaster.pid'), { force: true });
   return folder;
 }
