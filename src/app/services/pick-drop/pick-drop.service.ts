@@ -72,13 +72,11 @@ export class PickDropService {
     return this.watchOwnJobs('delivery.agentId', limit, [['status', 'in', statuses]]);
   }
 
-  /** All customers' jobs that nobody has picked up yet, live and oldest first. Only for staff. */
-  getWaitingJobs(): Observable<Jobs> {
-    return this.watchJobs({
-      where: [['status', '==', 'pending']],
-      orderBy: ['createdAt', 'ascending'],
-      limit: MAX_WAITING_JOBS,
-    });
+  /** Reports all customers' jobs that nobody has picked up yet, live and oldest first. Only for staff. */
+  watchWaitingJobs(onUpdate: (jobs: Jobs) => void): LiveSubscription {
+    const where: JobQuery['where'] = [['status', '==', 'pending']];
+    const query: JobQuery = { where, orderBy: ['createdAt', 'ascending'], limit: MAX_WAITING_JOBS };
+    return this.documents.watch(PICK_DROP_ORDERS, query, onUpdate);
   }
 
   /** Reports the job's state, live. It is undefined once another agent has the job. */
@@ -109,22 +107,18 @@ export class PickDropService {
     where: JobQuery['where'] = [],
   ): Observable<Jobs> {
     const watch = (uid: string) =>
-      this.watchJobs({ where: [[uidField, '==', uid], ...where], ...newestFirst('createdAt'), limit });
+      new Observable<Jobs>(subscriber => {
+        const subscription = this.documents.watch(
+          PICK_DROP_ORDERS,
+          { where: [[uidField, '==', uid], ...where], ...newestFirst('createdAt'), limit },
+          jobs => subscriber.next(jobs),
+          error => {
+            this.errors.log(error, `pick-drop-service:watchOwnJobs ${uidField}`);
+            subscriber.error(error);
+          },
+        );
+        return () => subscription.stop();
+      });
     return from(this.store.get('uid')).pipe(switchMap(uid => watch(uid ?? '')));
-  }
-
-  private watchJobs(query: JobQuery): Observable<Jobs> {
-    return new Observable(subscriber => {
-      const subscription = this.documents.watch(
-        PICK_DROP_ORDERS,
-        query,
-        jobs => subscriber.next(jobs),
-        error => {
-          this.errors.log(error, 'pick-drop-service:watchJobs');
-          subscriber.error(error);
-        },
-      );
-      return () => subscription.stop();
-    });
   }
 }

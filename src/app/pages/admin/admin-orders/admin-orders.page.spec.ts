@@ -1,4 +1,5 @@
 import { getDebugNode } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { builtInEnvironment } from '#domain/config/environment';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
@@ -89,8 +90,9 @@ it('shows staff a parcel that was not picked up in time, and whom they can call'
     delivery: { cost: 80, agentId: 'dev' },
   };
   const inTime = { ...job, id: 'later', orderId: 8, pickup: { ...job.pickup, date: 'Sat, Dec 19, 2099' } };
-  const watch = (collection: string, _: object, onUpdate: (jobs: readonly object[]) => void) => {
-    onUpdate(collection === PICK_DROP_ORDERS ? [job, inTime] : []);
+  const watch: Documents['watch'] = (collection, _, onUpdate, onError) => {
+    onError?.(new ApiError('unavailable')); // a live query recovers from that
+    onUpdate((collection === PICK_DROP_ORDERS ? [job, inTime] : []) as never);
     return { stop: () => undefined };
   };
   const { emit, page } = await openScreen(AdminOrdersPage, {

@@ -1,6 +1,4 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { catchError, EMPTY } from 'rxjs';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { awaitsStaff } from '#domain/pick-drop/pickup-time';
@@ -59,14 +57,10 @@ import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 export class WaitingParcelsComponent {
   private readonly bus = screenBus('admin-orders-page');
   private readonly clock = inject(ServerClock);
-  private readonly pickDrop = inject(PickDropService);
   private readonly timer = inject(RefreshTimer);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  /** The service has logged a failure. */
-  private readonly jobs = toSignal(this.pickDrop.getWaitingJobs().pipe(catchError(() => EMPTY)), {
-    initialValue: [],
-  });
+  private readonly jobs = signal<readonly WithId<PickDropOrder>[]>([]);
   protected readonly parcels = computed(() => {
     this.timer.tick();
     return this.jobs().filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
@@ -74,6 +68,8 @@ export class WaitingParcelsComponent {
   private readonly agents = signal<readonly WithId<User>[]>([]);
 
   constructor() {
+    const subscription = inject(PickDropService).watchWaitingJobs(jobs => this.jobs.set(jobs));
+    inject(DestroyRef).onDestroy(() => subscription.stop());
     this.bus.on('user:publishAllDeliveryAgents', agents => this.agents.set(agents));
     const hasAgents = computed(() => this.parcels().some(({ delivery }) => delivery.agentId));
     effect(() => {
