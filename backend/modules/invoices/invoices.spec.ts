@@ -163,8 +163,11 @@ it('withdraws the credit note while staff say that a return refunds nothing', as
   await waitForDocument(id, ({ invoice }) => invoice);
   for (const status of ['Dispatched', 'Delivered'])
     await admin.call('orders-changeStatus', { orderId, status });
-  const refund = (refundAmount: number) =>
-    admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount, toWallet: false });
+  const refund = async (refundAmount: number) => {
+    const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
+    const request = { order: { id }, refundAmount, toWallet: false, earlierRefund };
+    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+  };
   const creditNote = ({ creditNote }: Order) => creditNote;
   await refund(354);
   const { url } = await waitForDocument(id, creditNote);

@@ -117,7 +117,8 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
   // Staff can correct the amount until it has gone back.
   for (const corrected of [200, 0, amount]) {
-    const request = { order: { id }, refundAmount: corrected, toWallet: false };
+    const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
+    const request = { order: { id }, refundAmount: corrected, toWallet: false, earlierRefund };
     const status = byHand > 0 && refund !== undefined;
     const isRepeated = refund !== undefined && corrected === amount;
     expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: status || isRepeated });
@@ -153,10 +154,14 @@ it('pays back a part of what has arrived for an order whose cash has not', async
   await admin.call('payments-reviewManualPayment', { orderId, amount: 150, answer: 'takenBack' });
   const owed = async () => owedByHand(await shop.readOrder(id));
   for (const refundAmount of [100, 0, 150, 60]) {
-    const request = { order: { id }, refundAmount, toWallet: false };
+    const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
+    const request = { order: { id }, refundAmount, toWallet: false, earlierRefund };
     expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
     expect(await owed()).toBe(refundAmount);
   }
+  // Somebody else returns the order in a dialog that was opened before.
+  const late = { order: { id }, refundAmount: 150, toWallet: true };
+  expect(await admin.call('orders-returnOrderByAdmin', late)).toEqual({ status: false });
   await admin.call('orders-recordManualRefund', { orderId, amount: 60, outcome: 'toWallet' });
   expect([await owed(), await customer.balances()]).toEqual([0, [60, 0]]);
 });

@@ -26,12 +26,16 @@ export const returnOrderByAdmin = callable({
     order: z.object({ id: orderDocIdSchema }),
     refundAmount: z.number(),
     toWallet: z.boolean().default(true),
+    /** The ledger's `returnRefund` that this corrects. */
+    earlierRefund: z.number().optional(),
   }),
-  run: ({ order: { id }, refundAmount: amount, toWallet }, { backend: { store } }) =>
+  run: ({ order: { id }, refundAmount: amount, toWallet, earlierRefund }, { backend: { store } }) =>
     store.transaction(async tx => {
       const order = await tx.read(`orders/${id}`);
+      // Somebody else can have returned the order or corrected the amount meanwhile.
+      const isCorrection =
+        order !== undefined && canCorrectRefund(order) && order.ledger?.returnRefund === earlierRefund;
       // A repeat succeeds. Another amount must not look as if it had been refunded.
-      const isCorrection = order !== undefined && canCorrectRefund(order);
       if (order?.status === 'Returned' && !isCorrection) {
         const { returnRefund, refunded } = order.ledger ?? {};
         return { status: [returnRefund, refunded?.onReturn ?? 0].includes(amount) };

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import type { LineCounts } from '#domain/order/edit-order';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
@@ -39,8 +40,8 @@ export class OrderAdministration {
       await actions.changeStatus({ orderId, status: 'Delivered' });
       bus.publish('user:deliveredOrderSuccessfully');
     });
-    bus.on('user:returnOrderByAdmin', (_, refundAmount, { id }, toWallet) =>
-      this.returnOrderByAdmin(id, refundAmount, toWallet),
+    bus.on('user:returnOrderByAdmin', (_, refundAmount, order, toWallet) =>
+      this.returnOrderByAdmin(order, refundAmount, toWallet),
     );
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
@@ -102,11 +103,16 @@ export class OrderAdministration {
     return invoice ?? { status: 'not_generated' };
   }
 
-  private async returnOrderByAdmin(id: string, refundAmount: number, toWallet: boolean): Promise<void> {
+  private async returnOrderByAdmin(
+    { id, ledger }: WithId<Order>,
+    refundAmount: number,
+    toWallet: boolean,
+  ): Promise<void> {
     const { status } = await this.functions.call('orders-returnOrderByAdmin', {
       order: { id },
       refundAmount,
       toWallet,
+      ...(ledger?.returnRefund !== undefined && { earlierRefund: ledger.returnRefund }),
     });
     // The refund was checked before it was sent, so the order must have been returned or changed since.
     if (!status) throw new ApiError('conflict');
