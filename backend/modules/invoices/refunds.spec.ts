@@ -88,7 +88,12 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   else {
     for (const status of ['Dispatched', 'Delivered'] as const) await change(status);
     const request = { order: { id }, ...refund };
-    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+    // A repeat succeeds. Another answer about the same amount does not look as if it had been carried out.
+    const other = { ...request, toWallet: !refund.toWallet };
+    const answers = [];
+    for (const sent of [request, request, other])
+      answers.push(await admin.call('orders-returnOrderByAdmin', sent));
+    expect(answers).toEqual([{ status: true }, { status: true }, { status: false }]);
   }
 
   const amount = refund?.refundAmount ?? 300;
@@ -120,8 +125,7 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
     const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
     const request = { order: { id }, refundAmount: corrected, toWallet: false, earlierRefund };
     const status = byHand > 0 && refund !== undefined;
-    const isRepeated = refund !== undefined && corrected === amount;
-    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: status || isRepeated });
+    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status });
     if (status)
       expect(await summarize()).toMatchObject({
         ...{ kept: 300 - corrected, owed: corrected, stock: String(corrected / 100) },

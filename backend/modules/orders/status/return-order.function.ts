@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { fieldOp } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
 import {
+  agreedRefund,
   canCorrectRefund,
   hasSettledPayment,
   refundableAmount,
@@ -8,6 +10,7 @@ import {
   suppliedPrice,
 } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
+import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
@@ -35,11 +38,8 @@ export const returnOrderByAdmin = callable({
       // Somebody else can have returned the order or corrected the amount meanwhile.
       const isCorrection =
         order !== undefined && canCorrectRefund(order) && order.ledger?.returnRefund === earlierRefund;
-      // A repeat succeeds. Another amount must not look as if it had been refunded.
-      if (order?.status === 'Returned' && !isCorrection) {
-        const { returnRefund, refunded } = order.ledger ?? {};
-        return { status: [returnRefund, refunded?.onReturn ?? 0].includes(amount) };
-      }
+      if (order?.status === 'Returned' && !isCorrection)
+        return { status: isAlreadyRefunded(order, amount, toWallet) };
       if (!order || !(isCorrection || canChangeStatus(order, 'admin', 'Returned'))) return { status: false };
       const refundable = refundableAmount(order);
       if (amount !== roundMoney(amount) || amount < 0 || amount > refundable) return { status: false };
@@ -68,3 +68,16 @@ export const returnOrderByAdmin = callable({
       return { status: true };
     }),
 });
+
+/**
+ * Whether this is what has become of a returned order, so that a repeated call succeeds. Neither another amount nor a refund that
+ * went another way must look as if it had been done.
+ */
+function isAlreadyRefunded(order: Order, amount: number, toWallet: boolean): boolean {
+  const { paid, returned, refunded } = order.ledger ?? {};
+  // An order that had not been paid refunds its whole price, but no more than it has received.
+  if (amount !== Math.min(agreedRefund(order), roundMoney(sum(Object.values(paid ?? {}))))) return false;
+  const credited = refunded?.onReturn ?? 0;
+  // Cashback is credited in any case.
+  return toWallet ? credited === amount : credited <= (returned?.cashback ?? 0);
+}
