@@ -86,6 +86,7 @@ export class ProductActions {
   /** A quantity of 0 removes the cart item. */
   changeQuantity(cartItemId: string, quantity: number): void {
     if (quantity > 0) return this.cart.changeQuantity(cartItemId, quantity);
+    ignoreSecondTap(); // a double tap would hit the "Add to cart" that replaces the stepper
     keepFocusIn(document.activeElement?.closest('app-quantity-stepper')?.parentElement);
     void this.errors.guard('product-actions:remove', () => this.cart.deleteCartProduct(cartItemId));
   }

@@ -114,6 +114,16 @@ it.each([
   expect(text()).toBe('TeaFirst flush');
 });
 
+// Comes before the tests that add a product, after which second taps are ignored for a moment.
+it('does not add a product again that a double tap on "−" has removed', async () => {
+  const { find, press, settled, text } = await render({}, { inCart: { quantity: 1 } });
+  await press('app-quantity-stepper button');
+  find('.action').dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
+  await settled();
+  expect(text()).toMatch(/add_to_cart$/);
+  expect(documents.set).not.toHaveBeenCalled();
+});
+
 it('adds a product only once on repeated taps', async () => {
   const { find, press, text } = await render({ maxQty: 2 });
   const add = find('.action');
