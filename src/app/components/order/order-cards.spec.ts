@@ -96,6 +96,19 @@ it.each([
   expect(/paid_using Asha (\S+)/.exec(text)?.[1]).toBe(mode);
 });
 
+it.each([
+  ['is being checked', false, 'payment_being_checked'],
+  ['has been accepted', true, 'payment_is_successful'],
+])('tells the customer that a reported bank transfer %s', (_, isAccepted, label) => {
+  const proof = { mode: 'custom', textDetails: 'Transfer 4711' };
+  const fields = isAccepted
+    ? { payment: { completed: true, ...proof }, ledger: { paid: { other: 90 } } }
+    : { payment: { completed: false }, claim: { amount: 90, ...proof } };
+  const text = textOf(OrderPaymentInfoComponent, { order: { ...order, ...fields } });
+  expect(text).toContain('Transfer 4711');
+  expect(/payment_(being|is)_\w+/.exec(text)?.[0]).toBe(label);
+});
+
 it('still shows a payment proof after staff have recorded that the payment never arrived', () => {
   const payment = { completed: false, mode: 'upiManual', status: 'failed', screenshot: '/files/proof.png' };
   const cancelled = { ...order, status: 'Cancelled', payment, ledger: { paid: { other: 0 } } };
