@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ToastController } from '#app/platform/ionic';
 import { Connectivity } from '../cloud/connectivity.ts';
+import type { LabelKey } from '../labels/label-keys.ts';
 import { LabelService } from '../labels/label.service.ts';
 
 /** Long enough to read the text and reach the button. */
@@ -18,8 +19,18 @@ export class PageFailureToast {
     await this.labels.intializeSubscriptions(); // at a start, they may still be loading
     // The connection reports an outage only after its first attempt to reconnect.
     const isOffline = !navigator.onLine || this.connectivity.isOffline();
+    await this.present(isOffline ? 'SHARED.offline' : 'SHARED.some_issue_msg', tryAgain);
+  }
+
+  /** For a link to a page that the app does not have, which no other attempt can open. */
+  async showUnknownPage(): Promise<void> {
+    await this.labels.intializeSubscriptions();
+    await this.present('SHARED.not_available');
+  }
+
+  private async present(message: LabelKey, tryAgain?: () => unknown): Promise<void> {
     const toast = await this.toasts.create({
-      message: this.labels.get(isOffline ? 'SHARED.offline' : 'SHARED.some_issue_msg'),
+      message: this.labels.get(message),
       duration: TOAST_DURATION_MS,
       cssClass: 'above-footer',
       buttons: tryAgain && [{ text: this.labels.get('SHARED.retry'), handler: () => void tryAgain() }],

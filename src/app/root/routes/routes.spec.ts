@@ -7,7 +7,7 @@ import type { FirstVisit } from '#domain/page/first-visit';
 import type { Role } from '#domain/user/role';
 import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
 import { NativeApp } from '#app/platform/device/native-app';
-import { IonRouterOutlet } from '#app/platform/ionic';
+import { IonRouterOutlet, ToastController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
@@ -92,12 +92,25 @@ it.each([
   expect(ask).toHaveBeenCalledTimes(questions);
 });
 
-it('stays on the current page when a path is unknown', async () => {
-  const { router, log } = await startAt('states-modal');
-  expect(await router.navigateByUrl('no-such-screen')).toBe(false);
-  expect(router.url).toBe('/states-modal');
-  expect(log).toHaveBeenCalledOnce();
-});
+it.each([
+  ['has an unknown path', 'no-such-screen', undefined],
+  ['cannot be downloaded', 'lost', [expect.anything()]],
+])(
+  'stays on the current page when the next one %s, and offers only what can help',
+  async (_, path, buttons) => {
+    const { router, log } = await startAt('states-modal');
+    router.config.push({
+      path: 'lost',
+      loadComponent: () => Promise.reject(new TypeError('Failed to fetch')),
+    });
+    const createToast = vi.spyOn(TestBed.inject(ToastController), 'create');
+    expect(await router.navigateByUrl(path)).toBe(false);
+    expect(router.url).toBe('/states-modal');
+    expect(log).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(createToast).toHaveBeenCalledOnce());
+    expect(createToast.mock.lastCall![0]!.buttons).toEqual(buttons);
+  },
+);
 
 it.each<[Role | '', string[]]>([
   ['', []],

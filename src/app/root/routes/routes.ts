@@ -56,7 +56,10 @@ export const provideRoutes = () =>
       // At start-up there is no current page to stay on.
       const redirect = router.navigated ? undefined : inject(FirstPageFailure).handle(failure);
       if (!router.navigated && !redirect) return undefined;
-      void inject(PageFailureToast).show(() => router.navigateByUrl(failure.url, { state }));
+      const toast = inject(PageFailureToast);
+      // Without a target, no route has this path.
+      if (failure.target) void toast.show(() => router.navigateByUrl(failure.url, { state }));
+      else void toast.showUnknownPage();
       if (!redirect) void inject(ReplacedBuild).reloadIfReplaced(failure.url, state);
       return redirect;
     }),
