@@ -102,12 +102,13 @@ export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment 
 
 /**
  * The payment that staff have found not to have arrived and can restore to what it was before: a claim to check, or a recorded
- * payment. Another claim comes first. Cash that is due again is simply recorded when it comes.
+ * payment. Another claim comes first. Cash that is due again is simply recorded when it comes, unless plans have ended.
  */
 export function refusedPayment(order: Order): RefusedPayment | undefined {
   const refused = order.ledger?.refused;
   if (!refused || order.claim) return undefined;
-  const isDueAgain = refused.wasRecorded && !isPaidByProof(refused.mode) && isPayable(order);
+  const isDueAgain =
+    refused.wasRecorded && !refused.ended && !isPaidByProof(refused.mode) && isPayable(order);
   return isDueAgain ? undefined : refused;
 }
 

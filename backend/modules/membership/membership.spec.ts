@@ -339,6 +339,44 @@ it('is open again after a payment that has not arrived, and complete once it is 
   expect(await customer.balances()).toEqual([1600, 20]);
 });
 
+it('counts from its first payment, and keeps its reward, if staff have refused that payment by mistake', async () => {
+  await rewardPurchases();
+  const customer = await addCustomer();
+  const { id, orderId } = await orderPlan(customer);
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+  const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 100 });
+  await customer.call('payments-completeManualPayment', { order: { ...order, id }, mode: 'custom' });
+  const answer = (answer: string) =>
+    admin.call('payments-reviewManualPayment', { orderId, amount: 300, answer });
+  const readAll = async () => [
+    await shop.readOrder(id),
+    await membershipOf(customer),
+    await customer.balances(),
+  ];
+  const claimed = await readAll();
+  await answer('refused');
+  await answer('undone');
+  expect(await readAll()).toEqual(claimed);
+
+  await answer('accepted');
+  await isCompleted({ ...order, id });
+  const completed = await readAll();
+  expect(completed[2]).toEqual([1900, 20]);
+  await answer('takenBack');
+  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+  // It has been sold already.
+  await shop.merge('features/membership', { active: false });
+  await answer('undone');
+  expect(await readAll()).toEqual(completed);
+
+  // One that has run out meanwhile does not begin again.
+  await shop.merge(`orders/${id}`, { createdAt: new Date('2020-01-01') });
+  await shop.merge(`users/${customer.uid}`, { membership: { isMember: false, purchases: [] } });
+  await answer('takenBack');
+  await answer('undone');
+  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+});
+
 it('pays missing goods back at once if only the membership is left of an order, without its free product', async () => {
   const customer = await addCustomer();
   const cup = await shop.addProduct({ productQty: '' });

@@ -18,7 +18,11 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   // Refunding a plan that has run out leaves a later membership as it is.
   if (!user || (!terms && others.length === earlier.length)) return;
 
-  const purchases = terms ? [...others, { orderId: orderDocId, paidAt: tx.now, terms }] : others;
+  // It is there already if staff have found that the payment has arrived after all.
+  const paidAt = earlier.find(({ orderId }) => orderId === orderDocId)?.paidAt ?? tx.now;
+  const purchases = terms
+    ? [...others, { orderId: orderDocId, paidAt, terms }].sort((a, b) => +a.paidAt - +b.paidAt)
+    : others;
   const { timeZone } = await loadPricingContext(uid, tx.now, tx);
   const planConfig = combinePurchases(purchases, timeZone);
   const isRunning = planConfig && new Date(planConfig.validTill) > tx.now;

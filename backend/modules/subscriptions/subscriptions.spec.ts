@@ -424,6 +424,56 @@ describe('through the cart', () => {
     expect(await customer.balances()).toEqual([30, 0]);
   });
 
+  describe('whose payment staff have found by mistake not to have arrived', () => {
+    /** A plan of four days, of which two have come. */
+    async function refuse(walletAmount: number) {
+      await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
+      const customer = await shop.addCustomer({ balance: walletAmount, cashback: 0 });
+      const { id, orderId } = await placeOrder(customer, await addMilk(), daily(4));
+      const screenshot = '/files/proof.jpg';
+      await shop.set(paymentProofPath(id), { url: screenshot });
+      const { order } = await shop.choose(await shop.readOrder(id), { walletAmount });
+      await customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot });
+      const answer = (answer: string) =>
+        callAsAdmin('payments-reviewManualPayment', { orderId, amount: 120 - walletAmount, answer });
+      await answer('accepted');
+      await runUntil('01-03');
+      const readAll = async () => [await shop.readOrder(id), ...(await deliveriesOf(customer))];
+      const before = await readAll();
+      expect(await answer('takenBack')).toEqual({ success: true });
+      expect(await subscriptionsOf(customer)).toEqual([]);
+      return { customer, orderId, answer, before, readAll };
+    }
+
+    it.each([0, 40])('goes on as before, with %d from the wallet', async walletAmount => {
+      const { customer, answer, before, readAll } = await refuse(walletAmount);
+      await runUntil('01-10');
+      expect(await answer('undone')).toEqual({ success: true });
+      expect(await readAll()).toEqual(before);
+      await runUntil('01-20');
+      const days = await deliveriesOf(customer);
+      expect(days.map(({ createdAt }) => dayOf(createdAt))).toEqual(['01-02', '01-03', '01-11', '01-12']);
+      expect(days.map(refundableAmount)).toEqual([30, 30, 30, 30]);
+      expect((await readAll()).map(order => orderBalance(order).due)).toEqual([0, 0, 0, 0, 0]);
+      expect(await customer.balances()).toEqual([0, 0]);
+    });
+
+    it('starts from the beginning if one of its days has been paid in cash since', async () => {
+      const { customer, orderId, answer, readAll } = await refuse(0);
+      const [, first] = await readAll();
+      await callAsAdmin('payments-updatePaymentComplete', { orderId: first!.orderId });
+      const refused = await readAll();
+      expect(await answer('undone')).toEqual({ success: false });
+      expect(await readAll()).toEqual(refused);
+
+      await callAsAdmin('payments-updatePaymentComplete', { orderId });
+      await setStatus(refused[0]!, 'Confirmed');
+      await runUntil('01-09');
+      expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 30, 30, 30, 30]);
+      expect((await readAll()).map(order => orderBalance(order).due)).toEqual([0, 0, 30, 0, 0, 0, 0]);
+    });
+  });
+
   it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {
     const customer = await shop.addCustomer();
     const milks = [await addMilk({ prodPrice: 10.04 }), await addMilk({ prodPrice: 10.04 })];

@@ -15,6 +15,7 @@ import {
   hasSettledPayment,
   heldAmounts,
   heldByHand,
+  isBillable,
   isPayable,
   isPayableByClaim,
 } from '#domain/order/order-balance';
@@ -35,6 +36,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { dropCancelledDays, reclaimFunds } from '../../subscriptions/purchase-funds.ts';
 import { rejectPayment } from '../reject-payment.ts';
+import { keepEndedPlans, restoreEndedPlans } from './ended-plans.ts';
 import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
 import { debitShares, settleOrder, toReplacedPayment } from './settle-order.ts';
 
@@ -140,21 +142,31 @@ export async function refuseClaim(
   { replaced, ...claim }: PaymentClaim,
   tx: Transaction,
 ): Promise<void> {
-  const changes = replaced ? await restorePayment(order, replaced, tx) : {};
-  await tx.update(`orders/${order.id}`, { ...changes, claim: fieldOp.delete, 'ledger.refused': claim });
+  await keepEndedPlans(order, tx, async () => {
+    const changes = replaced ? await restorePayment(order, replaced, tx) : {};
+    await tx.update(`orders/${order.id}`, { ...changes, claim: fieldOp.delete, 'ledger.refused': claim });
+  });
 }
 
 /**
  * Restores the payment that staff have found not to have arrived. A claim is stored as if the customer had just sent it, and
- * accepted if it had been.
+ * accepted if it had been. Plans go on as before, with the deliveries that they have had. Returns false if these have been paid,
+ * refunded or called off since: staff then record the money as a new payment, which starts the plans from the beginning.
  */
 export async function undoRefusal(
   order: WithId<Order>,
   refused: RefusedPayment,
   tx: Transaction,
-): Promise<void> {
-  const { mode, amount, walletAmount, cashbackAmount, wasRecorded } = refused;
-  if (!isPaidByProof(mode)) return acceptClaim(order, refused, tx);
+): Promise<boolean> {
+  const { mode, amount, walletAmount, cashbackAmount, wasRecorded, ended } = refused;
+  if (ended && isPayable(order) && !isBillable(order)) {
+    if (await restoreEndedPlans(order, ended, tx)) return true;
+    if (ended.orders.length > 1 || !isPaidByProof(mode)) return false;
+  }
+  if (!isPaidByProof(mode)) {
+    await acceptClaim(order, refused, tx);
+    return true;
+  }
   const shares = { walletAmount, cashbackAmount };
   // What the order cost when the customer paid. It can have changed since.
   const totalAmountToPaid = roundMoney(
@@ -162,9 +174,10 @@ export async function undoRefusal(
   );
   const claim: PaymentClaim = { mode, amount, ...shares, ...proofOf(refused) };
   await storeClaim(order, claim, { id: order.id, totalAmountToPaid, ...shares }, tx);
-  if (!wasRecorded) return;
+  if (!wasRecorded) return true;
   const claimed = (await tx.read(`orders/${order.id}`))!;
   await acceptClaim({ ...claimed, id: order.id }, claimed.claim!, tx);
+  return true;
 }
 
 /** Describes a payment that has counted as received, in case staff find that it has arrived after all. */
@@ -181,7 +194,13 @@ export const toRefusedPayment = (
  * Takes back a payment that staff or an agent have recorded although the money has not arrived. Only the server knows the
  * deliveries of a subscription: if one of them has refunded a part of the payment, this throws the reason for staff.
  */
-export async function takeBackPayment(
+export const takeBackPayment = (
+  order: WithId<Order>,
+  recorded: RecordedPayment,
+  tx: Transaction,
+): Promise<void> => keepEndedPlans(order, tx, () => dropRecordedPayment(order, recorded, tx));
+
+async function dropRecordedPayment(
   stored: WithId<Order>,
   recorded: RecordedPayment,
   tx: Transaction,
