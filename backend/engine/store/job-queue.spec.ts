@@ -60,6 +60,26 @@ it('leaves a job that outlasts a shutdown to the next start, and reports no fail
   log.mockRestore();
 });
 
+it('runs a job again whose last attempt was interrupted by a shutdown', async () => {
+  const otherStore = await openStore(await testDatabase(), []);
+  let finish: (() => void) | undefined;
+  let runs = 0;
+  const greet = defineJob('greet', async () => {
+    if (++runs === 1) await new Promise<void>(resolve => (finish = resolve));
+  });
+  await otherStore.transaction(tx => tx.enqueue('greet', { id: 'interrupted' }));
+  await otherStore.database.query('update job set attempts = 19');
+  const queue = new JobQueue(otherStore, [greet], undefined);
+  await queue.start();
+  await vi.waitFor(() => expect(finish).toBeDefined());
+  await queue.stop();
+  await queue.start();
+  await vi.waitFor(() => expect(runs).toBe(2));
+  finish!();
+  await queue.stop();
+  await otherStore.close();
+});
+
 it('runs neither a job that is not due nor one from a rolled-back transaction', async () => {
   await store.transaction(tx => tx.enqueue('greet', { id: 'later' }, new Date(Date.now() + 60_000)));
   await store

@@ -31,7 +31,7 @@ export class JobQueue<Backend> {
   private readonly database: SqlSession;
   private readonly jobs: ReadonlyMap<string, Job<Backend>>;
   private readonly backend: Backend;
-  private readonly claimed = new Set<Promise<void>>();
+  private readonly claimed = new Map<ClaimedJob, Promise<void>>();
   private runningHandlers = 0;
   /** False once a claim has found nothing more, until a job is enqueued or the poll timer fires. */
   private mayHaveDueJobs = false;
@@ -66,9 +66,22 @@ export class JobQueue<Backend> {
     this.store.events.off('jobs', this.wake);
     clearInterval(this.pollTimer);
     this.pollTimer = undefined;
-    const finished = Promise.resolve(this.claiming).then(() => Promise.all(this.claimed));
+    const finished = Promise.resolve(this.claiming).then(() => Promise.all(this.claimed.values()));
     await Promise.race([finished, sleep(3 * SECOND_MS, undefined, { ref: false })]);
     this.isStopped = true;
+    await Promise.all([...this.claimed.keys()].map(job => this.release(job))).catch(error =>
+      logger.error('Releasing unfinished jobs failed:', error),
+    );
+  }
+
+  /**
+   * Makes an unfinished job due again. The interrupted attempt does not count, unlike one that a crash ends, which the job itself
+   * may have caused.
+   */
+  private async release({ id, attempts }: ClaimedJob): Promise<void> {
+    const sql =
+      'update job set attempts = attempts - 1, due = now() where id = $1 and attempts = $2 and failure is null';
+    await this.database.query(sql, [id, attempts]);
   }
 
   private readonly wake = (): void => {
@@ -108,10 +121,10 @@ export class JobQueue<Backend> {
       const running = this.runJob(job)
         .catch(error => logger.error(`Rescheduling the job "${job.name}" failed:`, error))
         .finally(() => {
-          this.claimed.delete(running);
+          this.claimed.delete(job);
           this.dispatch();
         });
-      this.claimed.add(running);
+      this.claimed.set(job, running);
     }
   }
 
