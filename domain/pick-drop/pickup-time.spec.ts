@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PickDropOrder } from './pick-drop-order.ts';
-import { awaitsStaff, suggestPickupTime } from './pickup-time.ts';
+import { awaitsStaff, isPickupDayOver, suggestPickupTime } from './pickup-time.ts';
 
 it.each([
   ['10:00', '10:30'],
@@ -21,3 +21,15 @@ it.each<[string, Partial<PickDropOrder>, string, boolean]>([
   const now = new Date(`2026-12-29T${time}Z`);
   expect(awaitsStaff(job as PickDropOrder, now, 'Asia/Kolkata')).toBe(expected);
 });
+
+it.each([
+  ['Mon, Dec 28, 2026', '11:59 PM', true],
+  ['Tue, Dec 29, 2026', '12:00 AM', false],
+  ['Wed, Dec 30, 2026', '09:00 AM', false],
+  ['a day in another format', '09:00 AM', false],
+])(
+  "knows on December 29 in the shop's time zone whether a pickup day is over: %s, %s",
+  (date, time, expected) => {
+    expect(isPickupDayOver({ date, time }, new Date('2026-12-28T19:00Z'), 'Asia/Kolkata')).toBe(expected);
+  },
+);

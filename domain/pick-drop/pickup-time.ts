@@ -1,5 +1,5 @@
 import { to24Hour } from '../time/day-time.ts';
-import { fromShopTime } from '../time/shop-clock.ts';
+import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
 import type { PickDropOrder } from './pick-drop-order.ts';
 
 /** The picker starts at the current time, and filling in the form takes a while. */
@@ -45,6 +45,16 @@ export function isPickupLate(
 ): boolean {
   const pickupAt = status === 'pending' ? parsePickupTime(pickup, timeZone) : undefined;
   return !!pickupAt && now.getTime() - pickupAt.getTime() > PICKUP_GRACE_MS;
+}
+
+/** Whether the day of the pickup is over, so that only staff can know what has become of the parcel. */
+export function isPickupDayOver(
+  pickup: Pick<PickDropOrder['pickup'], 'date' | 'time'>,
+  now: Date,
+  timeZone: string,
+): boolean {
+  const pickupAt = parsePickupTime(pickup, timeZone);
+  return !!pickupAt && toShopTime(pickupAt, timeZone).day < toShopTime(now, timeZone).day;
 }
 
 /** Whether staff have to see to a parcel: no agent can take it, or it was not fetched in time. */

@@ -14,14 +14,15 @@ export const onAgentDeactivated = onWrite('users/{uid}', async ({ before, after,
   if (isActiveAgent(before) && !isActiveAgent(after)) await tx.enqueue('releaseDeliveries', uid!);
 });
 
-/** Pick-and-drop jobs that no agent could take go to the next one who is active. */
+/** Pick-and-drop jobs of today and later that no agent could take go to the next one who is active. */
 export const onAgentActivated = onWrite('users/{uid}', async ({ before, after }, tx) => {
   if (!isActiveAgent(before) && isActiveAgent(after)) await tx.enqueue('assignWaitingPickDropJobs', null);
 });
 
 export const assignWaitingJobs = defineJob(
   'assignWaitingPickDropJobs',
-  async (_, { store }: BackendContext) => assignWaitingPickDropJobs(store),
+  async (_, { store, environment }: BackendContext) =>
+    assignWaitingPickDropJobs(store, (await environment()).timeZone),
 );
 
 export const releaseDeliveries = defineJob(

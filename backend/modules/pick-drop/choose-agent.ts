@@ -1,5 +1,6 @@
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { findParcelHolder, nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
+import { isPickupDayOver } from '#domain/pick-drop/pickup-time';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -43,14 +44,18 @@ export async function reassignPickDropJobs(agentId: string, store: DocumentStore
     });
 }
 
-/** Gives the jobs that no agent could take to the agents who are active now. */
-export async function assignWaitingPickDropJobs(store: DocumentStore): Promise<void> {
+/**
+ * Gives the jobs that no agent could take to the agents who are active now. Those of earlier days are left to staff, who also
+ * see them.
+ */
+export async function assignWaitingPickDropJobs(store: DocumentStore, timeZone: string): Promise<void> {
   for (const { id, delivery } of await store.list(PICK_DROP_ORDERS, { where: [['status', '==', 'pending']] }))
     if (!delivery.agentId)
       await store.transaction(async tx => {
         // Staff may have assigned or cancelled it since the jobs were listed.
         const job = await tx.read(`${PICK_DROP_ORDERS}/${id}`);
         if (job?.status !== 'pending' || job.delivery.agentId) return;
+        if (isPickupDayOver(job.pickup, tx.now, timeZone)) return;
         const agentId = await chooseAgent(job.user.id, tx);
         if (agentId) await tx.update(`${PICK_DROP_ORDERS}/${id}`, { 'delivery.agentId': agentId });
       });

@@ -151,6 +151,17 @@ describe('booking', () => {
     await jobsAre([['pending', found], ['pending', { ...found, pickedUpBy }], finished]);
   });
 
+  it('leaves a waiting job whose day is over to staff when an agent becomes active', async () => {
+    for (const agentId of ['dev', 'eva']) await merge(`users/${agentId}`, { active: false });
+    for (const packageDetails of ['Keys', 'Books']) await book({ packageDetails });
+    const [old] = await listJobs();
+    await merge(`${PICK_DROP_ORDERS}/${old!.id}`, { pickup: { date: 'Sat, Dec 19, 2020' } });
+    await merge('users/away', { active: true });
+    await vi.waitFor(async () =>
+      expect((await listJobs()).map(({ delivery }) => delivery.agentId)).toEqual([undefined, 'away']),
+    );
+  });
+
   it('notifies each agent who gets a job, administrators if there is none, and the customer of a cancellation', async () => {
     const sendToUser = vi.spyOn(backend.push, 'sendToUser');
     await merge('users/boss', { role: 'admin', deviceTokens: ['phone'] });
