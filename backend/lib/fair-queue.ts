@@ -16,8 +16,11 @@ const OLDEST_REQUEST_INTERVAL = 8;
 const OLDEST_UPDATE_INTERVAL = 9;
 /** The same within an account: its short tasks may never end. */
 const OLDEST_TASK_INTERVAL = 8;
-/** The server's own work, such as the commits of everybody's writes, gets at least every fourth turn. */
-const OWN_TURN_INTERVAL = 4;
+/**
+ * The server's own work, such as the commits of everybody's writes, gets at least one of so many turns. With more of them, each
+ * commit would contain fewer orders, which takes longer in total.
+ */
+const OWN_TURN_INTERVAL = 12;
 
 /**
  * How much the time with tasks in the queue counts, compared with the time that they take. People pause between their

@@ -1,20 +1,20 @@
 import type { WithId } from '../cloud/values.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
+import { createDayFormat } from '../time/shop-clock.ts';
 import { to24Hour } from '../time/day-time.ts';
 import type { DeliveryDates } from './delivery-dates.ts';
 import type { DayOfSlots, ManagedSlot } from './delivery-settings.ts';
 
 /** Returns the id of a day's slots document: "Mon Dec 21 2026". */
 export const slotsDocumentId = (day: Date, timeZone: string): string =>
-  day
-    .toLocaleDateString('en-US', {
-      weekday: 'short',
-      month: 'short',
-      day: '2-digit',
-      year: 'numeric',
-      timeZone,
-    })
-    .replaceAll(',', '');
+  formatSlotsDay(day, timeZone).replaceAll(',', '');
+
+const formatSlotsDay = createDayFormat({
+  weekday: 'short',
+  month: 'short',
+  day: '2-digit',
+  year: 'numeric',
+});
 
 export const isSameSlot = (a: TimeSlot, b: Partial<TimeSlot>): boolean =>
   a.start === b.start && a.end === b.end;

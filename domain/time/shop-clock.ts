@@ -21,6 +21,18 @@ function getFormatter(timeZone: string): Intl.DateTimeFormat {
   return format;
 }
 
+/** Returns a function that writes a day in English, in the shop's time zone. It is called for every order, and a new format is slow. */
+export function createDayFormat(
+  options: Intl.DateTimeFormatOptions,
+): (day: Date, timeZone: string) => string {
+  const formats = new Map<string, Intl.DateTimeFormat>();
+  return (day, timeZone) => {
+    const format = formats.get(timeZone) ?? new Intl.DateTimeFormat('en-US', { ...options, timeZone });
+    formats.set(timeZone, format);
+    return Number.isNaN(day.getTime()) ? 'Invalid Date' : format.format(day);
+  };
+}
+
 /** Returns the date and time in the shop's time zone: "2026-12-21" and "09:05". */
 export function toShopTime(at: Date, timeZone: string): { day: string; time: string } {
   const parts = Object.fromEntries(

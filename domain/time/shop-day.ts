@@ -1,4 +1,4 @@
-import { toShopTime, fromShopTime } from './shop-clock.ts';
+import { createDayFormat, toShopTime, fromShopTime } from './shop-clock.ts';
 
 /*
  * A calendar day is stored as noon in the shop's time zone. Screens show it with `shopDate`, because on a device half a
@@ -19,12 +19,10 @@ export function addDays(day: Date, days: number, timeZone: string): Date {
 }
 
 /** The English weekday name, as used in the settings: "Monday". */
-export const weekdayName = (day: Date, timeZone: string) =>
-  day.toLocaleDateString('en-US', { weekday: 'long', timeZone });
+export const weekdayName = createDayFormat({ weekday: 'long' });
 
 /** Formats a day as orders store it: "Monday, December 21". */
-export const formatLongDate = (day: Date, timeZone: string) =>
-  day.toLocaleDateString('en-US', { weekday: 'long', month: 'long', day: '2-digit', timeZone });
+export const formatLongDate = createDayFormat({ weekday: 'long', month: 'long', day: '2-digit' });
 
 /** Returns the day that `formatLongDate` has written within a year after `from`, or undefined for any other text. */
 export function parseLongDate(text: string, from: Date, timeZone: string): Date | undefined {

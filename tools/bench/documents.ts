@@ -168,7 +168,7 @@ async function serve(store: DocumentStore) {
   const end = startWebSocketServer(
     http,
     { store, access, callers, sessions, handleRpc },
-    { behindProxy: false },
+    { behindProxy: true },
   );
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));
   const { port } = http.address() as AddressInfo;

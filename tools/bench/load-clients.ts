@@ -10,9 +10,12 @@ const sentAt = (text: string) =>
   (Object.values((JSON.parse(text) as LiveUpdate).docs)[0] as { sentAt: number })?.sentAt;
 const now = () => performance.timeOrigin + performance.now();
 let delays: number[] = [];
+let count = 0;
 
+/** Each at a network address of its own, like the visitors of a shop. */
 async function listen(): Promise<void> {
-  const socket = new WebSocket(address!);
+  const headers = { 'X-Forwarded-For': `10.0.${count >> 8}.${count++ & 255}` };
+  const socket = new WebSocket(address!, { headers });
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject));
   const query = { where: [['$id', '==', 'watched']] };
   socket.send(JSON.stringify({ id: 1, do: 'watch', collection: 'products', query }));

@@ -65,6 +65,34 @@ function watchAs(account: string, collection: string, name: string, onUpdate: ()
   return runForClient({ account, isStaff: false }, () => store.live.watch(authorized, onUpdate));
 }
 
+it('charges none of the many viewers of a popular document for the updates of all', async () => {
+  let deliveries = 0;
+  let busyMs = 0;
+  const deliver = () => {
+    const startedAt = performance.now();
+    while (performance.now() - startedAt < 1);
+    busyMs += performance.now() - startedAt;
+    deliveries++;
+  };
+  const query = { collection: 'bargains', query: {}, view: '', project: (_: string, data: string) => data };
+  const watches = Array.from({ length: 100 }, (_, index) =>
+    runForClient({ account: `viewer ${index}`, isStaff: false }, () =>
+      store.live.watch(query, () => deliver()),
+    ),
+  );
+  await Promise.all(watches.map(({ opened }) => opened));
+  [deliveries, busyMs] = [0, 0];
+
+  const startedAt = performance.now();
+  for (let count = 1; count <= 8; count++) {
+    await store.transaction(tx => tx.set('bargains/1' as AnyPath, { count }));
+    await vi.waitFor(() => expect(deliveries).toBe(100 * count), { timeout: 10_000, interval: 5 });
+  }
+  // An account that is charged for all would have to pause for nine times as long.
+  expect(performance.now() - startedAt).toBeLessThan(4 * busyMs);
+  for (const { stop } of watches) stop();
+});
+
 it('updates and opens the queries of others first while one account has many', async () => {
   const writeRacks = (color: string) =>
     store.transaction(async tx => {

@@ -170,12 +170,17 @@ export class LiveQueries {
   private async compareForOneSlice(waiting: Set<LiveQuery>): Promise<void> {
     const slice = new TimeSlice();
     await slice.pause();
+    let othersMs = 0;
     for (const liveQuery of waiting) {
       waiting.delete(liveQuery);
+      const earlierMs = liveQuery.deliveryMs;
       this.compare(liveQuery);
+      // Thousands of visitors can watch the same products. Each account pays only for its own part of the delivery.
+      const accounts = Math.max(1, liveQuery.subscribers.size);
+      othersMs += (liveQuery.deliveryMs - earlierMs) * (1 - 1 / accounts);
       if (slice.isOver) break;
     }
-    this.comparisonMs += slice.busyMs;
+    this.comparisonMs += slice.busyMs - othersMs;
   }
 
   /** Applies the pending writes of a query. An error must not keep them from others: the query is loaded again instead. */

@@ -51,6 +51,8 @@ export class LiveQuery {
   /** Whether it is loaded until that succeeds. */
   isReloading = false;
   ids: readonly string[] = [];
+  /** How long it took to pass updates on to the listeners, in total. */
+  deliveryMs = 0;
   private documents = new Map<string, CachedDocument>();
 
   constructor(authorized: AuthorizedQuery) {
@@ -139,6 +141,7 @@ export class LiveQuery {
     changed: readonly { id: string; data: string }[],
   ): void {
     if (!this.listeners.size) return;
+    const startedAt = performance.now();
     const update = encodeUpdate(ids, changed);
     for (const listener of this.listeners)
       try {
@@ -146,6 +149,7 @@ export class LiveQuery {
       } catch (error) {
         logger.error(`A listener of ${this.authorized.collection} failed:`, error);
       }
+    this.deliveryMs += performance.now() - startedAt;
   }
 
   /** Serializes the sort and range fields, which determine a document's position and which `mayMatch` does not compare. */
