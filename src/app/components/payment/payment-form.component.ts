@@ -48,9 +48,8 @@ export class PaymentFormComponent {
     if (isEmpty && debited.walletAmount + debited.cashbackAmount === 0) return undefined;
     const { minOrderAmnt = 0 } = settings;
     return {
-      // Negative while a submitted payment has been debited but is still shown.
-      balanceLeft: Math.max(0, roundMoney(balance + debited.walletAmount - shares.walletAmount)),
-      cashbackLeft: Math.max(0, roundMoney(cashback + debited.cashbackAmount - shares.cashbackAmount)),
+      balanceLeft: roundMoney(balance + debited.walletAmount - shares.walletAmount),
+      cashbackLeft: roundMoney(cashback + debited.cashbackAmount - shares.cashbackAmount),
       hasCashback: cashback + debited.cashbackAmount > 0,
       used: shares.walletAmount + shares.cashbackAmount,
       isUsable: usable.walletAmount + usable.cashbackAmount > 0,

@@ -12,6 +12,9 @@ import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
 import { listPaymentModes } from './payment-modes.ts';
 
+const isLower = (balances: Balances, { balance = 0, cashback = 0 }: Balances = {}): boolean =>
+  (balances.balance ?? 0) < balance || (balances.cashback ?? 0) < cashback;
+
 /** The order on a payment page, the ways to pay it, and the customer's choices. Provided by the page. */
 @Injectable()
 export class PaymentState {
@@ -20,6 +23,7 @@ export class PaymentState {
   readonly isCodAvailableForCoupon = signal(true);
   readonly offered = signal<OfferedPayments | undefined>(undefined);
   readonly hasLoadFailed = signal(false);
+  /** Without the debit of a submitted payment, because the page still shows what is taken from them. */
   readonly balances = serverValue<Balances>();
   readonly paymentType = signal<'full' | 'partial'>('full');
   /** Starts with what an earlier choice has debited, so that the customer does not pay that part again. */
@@ -58,6 +62,7 @@ export class PaymentState {
 
   private readonly errors = inject(ErrorLog);
   private readonly options = inject(PaymentOptions);
+  private latestBalances: Balances | undefined;
   private balanceSubscription: LiveSubscription | undefined;
 
   constructor() {
@@ -92,8 +97,7 @@ export class PaymentState {
     const offered = await this.errors.guard('payment-state:refreshOptions', () => this.options.load());
     if (offered) {
       this.offered.set(offered);
-      const balances = this.balances();
-      if (balances) this.updateBalances(balances);
+      if (this.latestBalances) this.updateBalances(this.latestBalances);
     }
     return !!offered;
   }
@@ -110,6 +114,8 @@ export class PaymentState {
 
   /** Lowers the chosen shares if a balance was spent on another device, or the shop has lowered its limit for cashback. */
   private updateBalances(balances: Balances): void {
+    this.latestBalances = balances;
+    if (this.isSubmitted && isLower(balances, this.balances())) return;
     this.balances.set(balances);
     const [order, offered] = [this.order(), this.offered()];
     if (!order || !offered || this.isSubmitted) return;
