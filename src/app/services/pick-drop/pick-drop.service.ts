@@ -23,7 +23,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 type Jobs = WithId<PickDropOrder>[];
 type JobQuery = QueryOn<typeof PICK_DROP_ORDERS>;
 
-const MAX_WAITING_JOBS = 100;
+const MAX_WAITING_JOBS = 500;
 
 /** Books pick-and-drop jobs, lists them for customers and agents, and records an agent's progress. */
 @Service()
@@ -72,11 +72,17 @@ export class PickDropService {
     return this.watchOwnJobs('delivery.agentId', limit, [['status', 'in', statuses]]);
   }
 
-  /** Reports all customers' jobs that nobody has picked up yet, live and oldest first. Only for staff. */
-  watchWaitingJobs(onUpdate: (jobs: Jobs) => void): LiveSubscription {
+  /**
+   * Reports all customers' jobs that nobody has picked up yet, live and newest first: nobody may ever close the old ones. Only
+   * for staff. After `onFailure`, an update can still follow.
+   */
+  watchWaitingJobs(onUpdate: (jobs: Jobs) => void, onFailure: () => void): LiveSubscription {
     const where: JobQuery['where'] = [['status', '==', 'pending']];
-    const query: JobQuery = { where, orderBy: ['createdAt', 'ascending'], limit: MAX_WAITING_JOBS };
-    return this.documents.watch(PICK_DROP_ORDERS, query, onUpdate);
+    const query: JobQuery = { where, ...newestFirst('createdAt'), limit: MAX_WAITING_JOBS };
+    return this.documents.watch(PICK_DROP_ORDERS, query, onUpdate, error => {
+      this.errors.log(error, 'pick-drop-service:watchWaitingJobs');
+      onFailure();
+    });
   }
 
   /** Reports the job's state, live. It is undefined once another agent has the job. */

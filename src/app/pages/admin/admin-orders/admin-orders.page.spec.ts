@@ -63,6 +63,7 @@ it('marks an order whose delivery day was closed as soon as it is listed', async
   let publishDays!: (days: readonly object[]) => void;
   const watch = (collection: string, _: object, onUpdate: typeof publishDays) => {
     if (collection === 'features/delivery/manageSlots') publishDays = onUpdate;
+    if (collection === PICK_DROP_ORDERS) onUpdate([]);
     return { stop: () => undefined };
   };
   const { emit, page } = await openScreen(AdminOrdersPage, {
@@ -90,17 +91,28 @@ it('shows staff a parcel that was not picked up in time, and whom they can call'
     delivery: { cost: 80, agentId: 'dev' },
   };
   const inTime = { ...job, id: 'later', orderId: 8, pickup: { ...job.pickup, date: 'Sat, Dec 19, 2099' } };
-  const watch: Documents['watch'] = (collection, _, onUpdate, onError) => {
-    onError?.(new ApiError('unavailable')); // a live query recovers from that
-    onUpdate((collection === PICK_DROP_ORDERS ? [job, inTime] : []) as never);
+  let answer!: () => void;
+  const watch: Documents['watch'] = (collection, { orderBy }, onUpdate, onError) => {
+    // Only the newest are sure to be within the limit of the query.
+    if (collection === PICK_DROP_ORDERS && orderBy?.[1] === 'descending')
+      answer = () => {
+        onError?.(new ApiError('unavailable')); // a live query recovers from that
+        onUpdate([job, inTime] as never);
+      };
     return { stop: () => undefined };
   };
-  const { emit, page } = await openScreen(AdminOrdersPage, {
+  const { emit, page, settled } = await openScreen(AdminOrdersPage, {
     providers: [{ provide: Documents, useValue: { watch } }],
   });
+  await emit('user:publishPendingOrdersForAdmin', [{ ...orderWith('Rice'), createdAt: new Date() }]);
+  // The parcels would move it.
+  expect(page.querySelector('app-order-card')).toBeNull();
+  answer();
+  await settled();
   await emit('user:publishAllDeliveryAgents', [
     { id: 'dev', name: 'Dev Nair', phoneNo: '+911' } as unknown as WithId<User>,
   ]);
   const cards = [...page.querySelectorAll('app-pick-drop-card')].map(({ textContent }) => textContent);
   expect(cards).toEqual([expect.stringMatching(/order_id 7.*planned_time_passed.*Asha.*Dev Nair.*\+911/s)]);
+  expect(page.querySelector('app-order-card')).not.toBeNull();
 });

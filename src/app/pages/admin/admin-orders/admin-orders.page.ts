@@ -1,6 +1,8 @@
-import { Component, computed, inject, resource, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, resource, signal } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/order-status';
+import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { TYPING_PAUSE_MS } from '#app/components/admin/list/paged-list';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
@@ -11,7 +13,9 @@ import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { serverValue } from '#app/platform/signals/server-value';
 import { followShopAsStaff } from '#app/services/order/follow-shop';
+import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { UserService } from '#app/services/user/user.service';
 import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
 
@@ -40,11 +44,13 @@ import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
         <app-tab [label]="view.label">
           <!-- Only the active list is rendered, because every infinite scroll reacts to the page's scrolling. -->
           @if (tab() === $index) {
-            @if ($first && !searchOrder()) {
-              <app-waiting-parcels />
-            }
             @let list = view.list;
-            @if (list.all(); as all) {
+            @let jobs = waitingJobs();
+            @let all = list.all();
+            @if (jobs && all) {
+              @if ($first && !searchOrder()) {
+                <app-waiting-parcels [jobs]="jobs" />
+              }
               <div class="order-cards">
                 @for (order of visibleOrders(); track order.id) {
                   <app-order-card
@@ -159,9 +165,17 @@ export default class AdminOrdersPage {
     return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
 
+  /** The parcels that nobody has picked up yet. Empty if they cannot be read, so that the orders are shown all the same. */
+  protected readonly waitingJobs = serverValue<readonly WithId<PickDropOrder>[]>();
+
   constructor() {
-    // Read together with the orders. Marks that appear later would move the buttons under the finger.
+    // Read together with the orders. Marks and parcels that appear later would move the buttons under the finger.
     followShopAsStaff();
+    const subscription = inject(PickDropService).watchWaitingJobs(
+      jobs => this.waitingJobs.set(jobs),
+      () => this.waitingJobs.update(jobs => jobs ?? []),
+    );
+    inject(DestroyRef).onDestroy(() => subscription.stop());
   }
 
   /**

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { awaitsStaff } from '#domain/pick-drop/pickup-time';
@@ -11,7 +11,6 @@ import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { RefreshTimer } from '#app/platform/signals/refresh-timer';
-import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 
 /** The parcels that staff have to see to, with the people whom they can call. Shows nothing if there are none. */
 @Component({
@@ -31,11 +30,13 @@ import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
               <app-status-chip tone="bad">
                 {{ 'ORDER_DETAILS.select_delivery_agent' | translate }}
               </app-status-chip>
-            } @else if (agentOf(job); as agent) {
+            } @else {
               <p>
                 {{ 'ORDER_DETAILS.delivery_agent' | translate }}:
-                <bdi>{{ agent.name }}</bdi>
-                ({{ agent.phoneNo | isolate }})
+                @if (agentOf(job); as agent) {
+                  <bdi>{{ agent.name }}</bdi>
+                  ({{ agent.phoneNo | isolate }})
+                }
               </p>
             }
           </app-pick-drop-card>
@@ -55,12 +56,14 @@ import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
   `,
 })
 export class WaitingParcelsComponent {
+  /** The jobs that nobody has picked up yet. */
+  readonly jobs = input.required<readonly WithId<PickDropOrder>[]>();
+
   private readonly bus = screenBus('admin-orders-page');
   private readonly clock = inject(ServerClock);
   private readonly timer = inject(RefreshTimer);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  private readonly jobs = signal<readonly WithId<PickDropOrder>[]>([]);
   protected readonly parcels = computed(() => {
     this.timer.tick();
     return this.jobs().filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
@@ -68,8 +71,6 @@ export class WaitingParcelsComponent {
   private readonly agents = signal<readonly WithId<User>[]>([]);
 
   constructor() {
-    const subscription = inject(PickDropService).watchWaitingJobs(jobs => this.jobs.set(jobs));
-    inject(DestroyRef).onDestroy(() => subscription.stop());
     this.bus.on('user:publishAllDeliveryAgents', agents => this.agents.set(agents));
     const hasAgents = computed(() => this.parcels().some(({ delivery }) => delivery.agentId));
     effect(() => {
