@@ -11,6 +11,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { followShop } from '#app/services/order/follow-shop';
 import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
 import { PhoneVerificationComponent } from '../../ui/phone-verification/phone-verification.component.ts';
+import { InstantTimePipe } from '../../ui/pipes/instant-time.pipe.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { timeLabels } from '../order-obstacles/time-labels.ts';
@@ -21,6 +22,7 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
   selector: 'app-order-address',
   imports: [
     DayTimePipe,
+    InstantTimePipe,
     OrderSectionComponent,
     PhoneVerificationComponent,
     RichLabelComponent,

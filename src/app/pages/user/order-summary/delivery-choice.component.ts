@@ -1,6 +1,7 @@
 import { Component, inject, output } from '@angular/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { InstantTimePipe } from '#app/components/ui/pipes/instant-time.pipe';
 import { ShopDatePipe } from '#app/components/ui/pipes/shop-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonLabel } from '#app/platform/ionic';
@@ -24,6 +25,7 @@ const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
   imports: [
     CurrencyPipe,
     DeliverySlotComponent,
+    InstantTimePipe,
     IonLabel,
     IonSegment,
     IonSegmentButton,
