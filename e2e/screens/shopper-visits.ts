@@ -173,7 +173,7 @@ export const shopperVisits: Visits = {
     as: 'shopperWithLongName',
     async steps(visitor) {
       await visitor.openOrder('user-order-details', isUnpaid);
-      await visitor.tap('USER_ORDER_DETAILS.reselling_details');
+      await visitor.tap('USER_ORDER_DETAILS.add_reselling_details');
     },
   },
   'search-items': async visitor => {
