@@ -1,6 +1,16 @@
 import { demoUsers } from '#backend/demo/users';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
-import { goTo, openMenu, openSignIn, signIn, signOut, startSignIn, signUp, tap } from './support/actions.ts';
+import {
+  closeWithBackButton,
+  goTo,
+  openMenu,
+  openSignIn,
+  signIn,
+  signOut,
+  startSignIn,
+  signUp,
+  tap,
+} from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const street = town.streets[0]!;
@@ -12,6 +22,10 @@ test('a guest signs up and saves an address', async ({ newPage, backend }) => {
   });
   const page = await newPage();
   const signIn = await openSignIn(page);
+  await signIn.getByLabel('Please Enter Pincode').waitFor();
+  await closeWithBackButton(signIn); // also on the first page, from where the button could leave the app
+
+  await openSignIn(page);
   await signIn.getByLabel('Please Enter Pincode').fill('110001');
   await tap(page, 'Submit');
   await signIn.getByText('Delivery is not available').waitFor();

@@ -42,7 +42,6 @@ export class ModalPages {
     try {
       const modal = await this.errors.guard('modal-pages:open', () => this.create(path, ...options));
       if (!modal) return undefined;
-      keepBackButtonInApp();
       await presentOverlay(modal);
       return (await modal.onWillDismiss<Result>()).data;
     } finally {
@@ -70,6 +69,8 @@ export class ModalPages {
     path: Path,
     ...[options]: OptionArguments<Path>
   ): Promise<HTMLIonModalElement> {
+    // Before the page loads, which can take longer than the browser remembers the tap.
+    keepBackButtonInApp();
     return this.modals.create({ ...options, component: await this.load(path) });
   }
 
