@@ -148,12 +148,20 @@ export interface OrderLedger {
   recorded?: RecordedPayment;
   /** The last payment that staff have found not to have arrived. They can take this answer back in every status. */
   refused?: RefusedPayment;
+  /** The rewards that the order has lost with its payment. It earns the same ones again with the next. */
+  revokedRewards?: { cashback?: RevokedReward & { ruleId: string }; referral?: RevokedReward };
   /**
    * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
    * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
    * back.
    */
   paidTwice?: number;
+}
+
+interface RevokedReward {
+  earned: number;
+  /** The part that had not been spent, and was taken back. */
+  debited: number;
 }
 
 export interface PaidAmounts {

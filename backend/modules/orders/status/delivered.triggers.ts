@@ -1,6 +1,6 @@
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import { suppliedGoods } from '#domain/order/goods-to-deliver';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderLedger } from '#domain/order/order';
 import { hasSettledPayment, orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
 import { readSettings } from '#domain/settings/read-settings';
@@ -39,6 +39,7 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
   if (wasRewarded && !hasSettledPayment(after))
     return revokeRewards(order, referrerId, PAYMENT_NOT_RECEIVED, tx);
   if (!hasSettledPayment(after) || wasRewarded || price <= 0) return;
+  if (after.ledger?.revokedRewards) return restoreRewards(order, referrerId, after.ledger.revokedRewards, tx);
   await creditCashback(order, price, tx);
   if (referrerId) await creditReferrer(referrerId, order, price, tx);
 });
@@ -61,11 +62,9 @@ async function creditCashback(order: WithId<Order>, price: number, tx: Transacti
     .filter(({ orderAmount, cashback }) => orderAmount <= price && cashback > 0)
     .sort((a, b) => b.orderAmount - a.orderAmount);
   for (const rule of rules) {
-    const usage = `settings/wallet/cashbacks/${rule.id}/usage` as const;
-    const uses = await tx.list(usage, { where: [['userId', '==', userId]] });
-    if (uses.length >= rule.perUser) continue;
+    if (await isUsedUp(rule.id, userId, tx)) continue;
     const { cashback: amount } = rule;
-    await tx.set(`${usage}/${id}`, { userId, amount });
+    await tx.set(`settings/wallet/cashbacks/${rule.id}/usage/${id}`, { userId, amount });
     const message = await describeOrderEntry(['WALLET_SETTINGS', 'cashback'], order, tx);
     return creditWallet(userId, { to: 'cashback', amount, message }, tx);
   }
@@ -90,6 +89,42 @@ async function creditReferrer(
   await creditWallet(referrerId, { to: 'cashback', amount, message }, tx);
 }
 
+/**
+ * Gives back what a missing payment has taken back. The rules can have changed since, and what the customer had spent by then
+ * must not be credited twice.
+ */
+async function restoreRewards(
+  order: WithId<Order>,
+  referrerId: string | undefined,
+  { cashback, referral }: NonNullable<OrderLedger['revokedRewards']>,
+  tx: Transaction,
+): Promise<void> {
+  const { id, userId } = order;
+  await tx.update(`orders/${id}`, { 'ledger.revokedRewards': fieldOp.delete });
+  // Other orders can have earned them instead meanwhile.
+  if (cashback && !(await isUsedUp(cashback.ruleId, userId, tx))) {
+    const { ruleId, earned, debited: amount } = cashback;
+    await tx.set(`settings/wallet/cashbacks/${ruleId}/usage/${id}`, { userId, amount: earned });
+    const message = await describeOrderEntry(['WALLET_SETTINGS', 'cashback'], order, tx);
+    if (amount > 0) await creditWallet(userId, { to: 'cashback', amount, message }, tx);
+  }
+  if (!referral || !referrerId || !(await tx.read(`users/${referrerId}`))) return;
+  const reward = `users/${referrerId}/referralRewards/${userId}` as const;
+  if (await tx.read(reward)) return;
+  const { earned, debited: amount } = referral;
+  await tx.set(reward, { amount: earned, createdAt: tx.now, orderDocId: id });
+  const message = await translateFor(referrerId, 'WALLET_SERVICE', 'referral_bonus', tx);
+  if (amount > 0) await creditWallet(referrerId, { to: 'cashback', amount, message }, tx);
+}
+
+async function isUsedUp(ruleId: string, userId: string, tx: Transaction): Promise<boolean> {
+  const rule = await tx.read(`settings/wallet/cashbacks/${ruleId}`);
+  const uses = await tx.list(`settings/wallet/cashbacks/${ruleId}/usage`, {
+    where: [['userId', '==', userId]],
+  });
+  return rule !== undefined && uses.length >= rule.perUser;
+}
+
 /** Takes the order's rewards back, as far as they have not been spent. A later payment earns them again. */
 async function revokeRewards(
   order: WithId<Order>,
@@ -98,26 +133,34 @@ async function revokeRewards(
   tx: Transaction,
 ): Promise<void> {
   const { id, userId } = order;
+  const revoked: OrderLedger['revokedRewards'] = {};
   for (const rule of await tx.list('settings/wallet/cashbacks')) {
     const usage = `settings/wallet/cashbacks/${rule.id}/usage/${id}` as const;
     const used = await tx.read(usage);
     if (!used) continue;
     await tx.delete(usage);
-    await debitReward(userId, used.amount ?? rule.cashback, { order, reason }, tx);
+    const earned = used.amount ?? rule.cashback;
+    const debited = await debitReward(userId, earned, { order, reason }, tx);
+    revoked.cashback = { ruleId: rule.id, earned, debited };
   }
   const reward = referrerId && (await tx.read(`users/${referrerId}/referralRewards/${userId}`));
-  if (!reward || reward.orderDocId !== id) return;
-  await tx.delete(`users/${referrerId}/referralRewards/${userId}`);
-  await debitReward(referrerId, reward.amount, { order, reason }, tx);
+  if (reward && reward.orderDocId === id) {
+    await tx.delete(`users/${referrerId}/referralRewards/${userId}`);
+    const debited = await debitReward(referrerId, reward.amount, { order, reason }, tx);
+    revoked.referral = { earned: reward.amount, debited };
+  }
+  if (Object.keys(revoked).length) await tx.update(`orders/${id}`, { 'ledger.revokedRewards': revoked });
 }
 
+/** Returns how much of it the balance still covered. */
 async function debitReward(
   uid: string,
   earned: number,
   { order, reason }: { order: Order; reason: EntryLabel },
   tx: Transaction,
-): Promise<void> {
+): Promise<number> {
   const amount = Math.min(earned, (await tx.read(`users/${uid}`))?.wallet?.cashback ?? 0);
   const message = await describeOrderEntry(reason, order, tx);
   if (amount > 0) await debitWallet(uid, { from: 'cashback', amount, message }, tx);
+  return amount;
 }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { Order, OrderStatus } from '#domain/order/order';
 import {
   canRequestPayment,
@@ -168,6 +168,24 @@ describe('a claim that confirms a new order', () => {
     expect(await rewards()).toEqual([5, 7]);
     await review(false);
     expect(await rewards()).toEqual([0, 0]);
+  });
+
+  it('earns the same rewards again after a mistake, without what has been spent', async () => {
+    const { customer, order, claim, move, review, undo, rewards } = await placeOrder();
+    await claim(20);
+    await move('Dispatched', 'Delivered');
+    await review(true);
+    await merge(`users/${customer.uid}`, { wallet: { cashback: 2 } });
+    const rule = 'settings/wallet/cashbacks/rule';
+    await merge(rule, { cashback: 50 });
+    onTestFinished(() => merge(rule, { cashback: 5 }));
+    for (let round = 0; round < 2; round++) {
+      await review(false);
+      expect(await rewards()).toEqual([0, 0]);
+      await undo();
+      expect(await rewards()).toEqual([2, 7]);
+    }
+    expect((await order()).ledger).not.toHaveProperty('revokedRewards');
   });
 
   it('asks nobody to pay it back after a cancellation', async () => {
