@@ -47,7 +47,7 @@ async function signUp(page: Page, shop: RealShop, phoneNo: string, name: string)
   await press(page, de.SIDEMENU.login_signup);
   await page.getByLabel(de.HOME.phone_number).fill(phoneNo);
   await press(page, de.HOME.submit);
-  const code = page.getByLabel(de.HOME.please_enter_otp_sent_to);
+  const code = page.getByLabel(de.HOME.please_enter_otp_sent_to.replace('{{phone}}', phoneNo));
   await code.waitFor();
   await code.fill(shop.lastCode(`+49${phoneNo}`));
   await press(page, de.HOME.submit);
