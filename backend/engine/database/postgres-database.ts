@@ -114,7 +114,7 @@ async function withSession<Result>(
 /** The server is shutting down, has crashed, is starting, or has too many connections. */
 const TRANSIENT_REJECTIONS = new Set(['57P01', '57P02', '57P03', '53300']);
 
-/** Retries for up to 10 seconds, so that a database restart goes unnoticed. */
+/** Retries for up to 10 seconds, so that a database restart goes unnoticed, unless this server has closed the database. */
 async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
   for (const startedAt = Date.now(); ; await sleep(200)) {
     try {
@@ -122,7 +122,7 @@ async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
     } catch (error) {
       // Anything but a rejection by the server is a problem of the network, or a server that is down.
       const isTransient = !(error instanceof pg.DatabaseError) || TRANSIENT_REJECTIONS.has(error.code!);
-      if (!isTransient) throw error;
+      if (!isTransient || pool.ending) throw error;
       if (Date.now() - startedAt > 10_000)
         throw new DatabaseUnavailableError('The database is not responding', error);
     }
