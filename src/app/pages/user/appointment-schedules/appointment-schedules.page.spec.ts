@@ -75,14 +75,3 @@ it('shows a price that has changed, and books at it only after another tap', asy
   await press('ion-footer ion-button');
   expect(bookAppointment.mock.lastCall![0].item.price).toBe(300);
 });
-
-it('offers a slot no longer that was refused, but still offers the same time on another day', async () => {
-  const { bookAppointment, canBook, choose, page, press } = await open(2);
-  bookAppointment.mockResolvedValueOnce('not_available');
-  await choose('ion-radio-group', morning);
-  await press('ion-footer ion-button');
-  expect(page.textContent).toContain('SHARED.not_available');
-  expect(canBook()).toBe(false);
-  await choose('ion-segment', 1);
-  expect(canBook()).toBe(true);
-});

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import type { AppointmentItem, BookingRequest } from '#domain/appointment/appointment';
+import type { AppointmentItem } from '#domain/appointment/appointment';
 import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
-import { isSameSlot } from '#domain/delivery/delivery-slots';
 import type { AppointmentPlan } from '#domain/product/product';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -90,13 +89,11 @@ export default class AppointmentSchedulesPage {
     ),
   );
   protected readonly activeDay = computed(() => this.scheduleSlots().at(this.dayIndex()));
-  /** The slots that the server has refused since the dialog was opened. They may be full. */
-  private readonly refused = signal<readonly BookingRequest['schedule'][]>([]);
   protected readonly chosenTimes = signal<TimeSlot | undefined>(undefined);
   /** The choice carries over to another day only if that day offers the same slot. */
   protected readonly selectedTime = computed(() => {
     const [day, times] = [this.activeDay(), this.chosenTimes()];
-    return day && times && !this.isRefused(times) ? findOpenSlot(day, times) : undefined;
+    return day && times && findOpenSlot(day, times);
   });
   /** The offered item, at the price that the server has named since. */
   protected readonly currentItem = linkedSignal(this.item);
@@ -106,11 +103,6 @@ export default class AppointmentSchedulesPage {
     return item && day && slot && { requestId: newId(), item, schedule: { date: day.date, slot } };
   });
   protected readonly isBooking = signal(false);
-
-  protected isRefused(slot: TimeSlot): boolean {
-    const date = this.activeDay()?.date;
-    return this.refused().some(refused => refused.date === date && isSameSlot(refused.slot, slot));
-  }
 
   protected async bookAppointment(): Promise<void> {
     const request = this.request();
@@ -131,7 +123,6 @@ export default class AppointmentSchedulesPage {
       this.currentItem.update(item => item && { ...item, price: result.price });
       return this.dialogs.presentResult(this.labels.get('PICK_AND_DROP.price_changed'), 'warning');
     }
-    if (result === 'not_available') this.refused.update(refused => [...refused, request.schedule]);
     await (result === 'error'
       ? this.dialogs.presentFailure()
       : this.dialogs.presentResult(slot_not_available, 'failure'));
