@@ -61,6 +61,8 @@ export class AndroidPhone {
   readonly releases = new Map<string, Map<string, Buffer>>();
   /** The update that runs, or will after a reload. Without it, the phone runs the packed app. */
   releaseId: string | undefined;
+  /** The release that was started last, even if the app has left it since. */
+  lastReleaseId: string | undefined;
   /** Replaces the scripts of an update. */
   releaseScript: string | undefined;
   /** Whether the update has reported its start. Otherwise the phone would go back to the packed app. */

@@ -235,7 +235,7 @@ test.for([
     phone.isOutdated = true;
     phone.releaseScript = script;
     const page = await phone.start();
-    await expect.poll(() => phone.releaseId).toBeDefined();
+    await expect.poll(() => phone.lastReleaseId).toBeDefined();
     await expect.poll(() => phone.releaseId).toBeUndefined();
     await signIn(page, backend, shopper);
     expect(phone.releaseId).toBeUndefined();

@@ -101,6 +101,7 @@ export const plugins: Record<string, Record<string, Method>> = {
       void phone.releases.set(bundleId, await downloadRelease(phone, url)),
     setNextBundle(phone, { bundleId }) {
       phone.releaseId = bundleId;
+      phone.lastReleaseId = bundleId;
       phone.isReleaseConfirmed = false; // so far, only the running build has reported its start
     },
     reset: phone => void (phone.releaseId = undefined),
