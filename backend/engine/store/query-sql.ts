@@ -59,10 +59,19 @@ export function querySql(collection: string, query: Query): Statement {
     ...(query.before ? [cursorCondition(query.before, false)] : []),
   ];
   const sqlDirection = isAscending === !query.before ? 'asc' : 'desc';
-  const source = listLookup ? `${listTable(listLookup.index)} join document using (id)` : 'document';
+  const source = listLookup
+    ? `${listTable(listLookup.index)} join document using (id)`
+    : tableSql(query, bind);
   const sql = `select id, data, version from ${source} where ${conditions.join(' and ')}
     order by ${order.map(part => `${part} ${sqlDirection}`).join(', ')} limit ${Math.min(query.limit ?? MAX_QUERY_ROWS, MAX_QUERY_ROWS)}`;
   return { sql, values };
+}
+
+/** `find_documents` keeps its plan. Planning a query for one document takes several times longer than running it. */
+function tableSql({ where }: Query, bind: (value: unknown) => string): string {
+  const id = where?.find(([field, operator]) => field === '$id' && operator === '==')?.[2];
+  if (id === undefined) return 'document';
+  return `find_documents(jsonb_build_array(jsonb_build_object('collection', $1::text, 'id', ${bind(id)}::text)))`;
 }
 
 function findListIndex(collection: string, { where = [] }: Query) {
