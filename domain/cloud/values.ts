@@ -37,11 +37,14 @@ export function toWire(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (value instanceof Date) return { $time: toWire(value.getTime()) };
   if (Array.isArray(value)) return value.map(item => toWire(item ?? null));
-  return Object.fromEntries(
-    Object.entries(value)
-      .filter(([, child]) => child !== undefined)
-      .map(([name, child]) => [name, toWire(child)]),
-  );
+  // A spread copies a field named `__proto__` like any other, and is several times faster than `Object.fromEntries`.
+  const wire: Record<string, unknown> = { ...value };
+  for (const name of Object.keys(wire)) {
+    const child = wire[name];
+    if (child === undefined) delete wire[name];
+    else if (typeof child === 'object' || typeof child === 'number') wire[name] = toWire(child);
+  }
+  return wire;
 }
 
 /** A row of a list before and after it was edited. Null stands for a row that was added or removed. */

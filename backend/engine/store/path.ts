@@ -20,13 +20,15 @@ export function validateCollectionPath(collection: string): void {
 /** A longer path would not fit into an index entry or a NOTIFY payload. */
 const MAX_PATH_BYTES = 1000;
 
+const reservedNames = new Set(['', '.', '..', '__proto__']);
+
 function splitPath(path: unknown): string[] {
   if (typeof path !== 'string' || Buffer.byteLength(path) > MAX_PATH_BYTES)
     throw new ApiError('invalid', 'Invalid document path');
   const segments = path.split('/');
   // Matches anything below U+0020 (control characters) and lone surrogates.
   const hasInvalidCharacter = /[^ -\u{10ffff}]|\p{Surrogate}/u.test(path);
-  if (hasInvalidCharacter || segments.some(name => ['', '.', '..', '__proto__'].includes(name)))
+  if (hasInvalidCharacter || segments.some(name => reservedNames.has(name)))
     throw new ApiError('invalid', `"${path}" is not a valid path`);
   return segments;
 }
@@ -34,5 +36,7 @@ function splitPath(path: unknown): string[] {
 /** Returns a matcher that extracts placeholders: 'users/{uid}' gives ['u1'] for users/u1, undefined for orders/o1. */
 export function pathPattern(pattern: string): (path: string) => readonly string[] | undefined {
   const regex = new RegExp(`^${pattern.replaceAll(/\{\w+\}/g, '([^/]+)')}$`);
-  return path => regex.exec(path)?.slice(1);
+  // Most patterns start differently, which is faster to see.
+  const start = pattern.split('{', 1)[0]!;
+  return path => (path.startsWith(start) ? regex.exec(path)?.slice(1) : undefined);
 }

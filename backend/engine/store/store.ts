@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { WithId } from '#domain/cloud/values';
 import type { QueryOn, RecordAt, RecordIn } from '#domain/cloud/document-types';
 import { currentClient, runForClient } from '#backend/lib/current-client';
+import { TimeSlice } from '#backend/lib/time-slice';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
 import { ensureSchema } from '../database/schema.ts';
@@ -28,9 +29,11 @@ export class DocumentStore {
   readonly live: LiveQueries;
   readonly database: Database;
   private readonly broadcaster: ChangeBroadcaster;
-  private readonly triggers: readonly Trigger[];
+  private readonly triggers: ReadonlyMap<string, readonly Trigger[]>;
   private readonly transactions = new AsyncLocalStorage<TransactionContext>();
   private readonly committer: GroupCommitter;
+  /** All transactions share the thread, so they also pause together. */
+  private readonly slice = new TimeSlice();
   private lastTimestamp = 0;
   /** Background work stops once this is set, because its queries would fail. */
   isClosing = false;
@@ -44,7 +47,7 @@ export class DocumentStore {
 
   private constructor(database: Database, triggers: readonly Trigger[]) {
     this.database = database;
-    this.triggers = triggers;
+    this.triggers = Map.groupBy(triggers, ({ root }) => root);
     this.broadcaster = new ChangeBroadcaster(database);
     this.live = new LiveQueries(database);
     this.committer = new GroupCommitter(database, {
@@ -118,7 +121,7 @@ export class DocumentStore {
     const { result, commitListeners } = await this.committer.run(async context => {
       const now = context.isPrefetch ? new Date() : await this.nextTimestamp();
       const state: TransactionState = {
-        ...{ context, now, client },
+        ...{ context, now, client, slice: this.slice },
         ...{ triggers: this.triggers, commitListeners: [] },
       };
       try {

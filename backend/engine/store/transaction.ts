@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Write } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
@@ -7,6 +6,7 @@ import { fromWire, toWire, type WithId, type Value } from '#domain/cloud/values'
 import type { PathOf, QueryOn, RecordAt, RecordIn, Stored, Update } from '#domain/cloud/document-types';
 import type { Client } from '#backend/lib/current-client';
 import { Semaphore } from '#backend/lib/semaphore';
+import type { TimeSlice } from '#backend/lib/time-slice';
 import { applyWrite } from './apply-write.ts';
 import { createCollectionGroupQuery, createListQuery } from './batch/cacheable-query.ts';
 import type { TransactionContext } from './batch/transaction-context.ts';
@@ -17,6 +17,8 @@ import { parseFields, toDocument, serializeFields, type Fields } from './seriali
 
 /** Runs after a write, in the same transaction. Its writes commit with that write; throwing rejects both. */
 export interface Trigger {
+  /** The first name in the paths that it matches. */
+  readonly root: string;
   match(path: string): readonly string[] | undefined;
   run(change: Change<unknown>, tx: Transaction): Promise<void>;
 }
@@ -30,9 +32,11 @@ export type WriteGuard = (change: Change<Fields>, tx: Transaction) => Promise<vo
 /** State shared by a transaction and the nested ones given to its rules and triggers. */
 export interface TransactionState {
   readonly context: TransactionContext;
+  readonly slice: TimeSlice;
   readonly now: Date;
   readonly client: Client | undefined;
-  readonly triggers: readonly Trigger[];
+  /** By `root`, because a write would take longer with each trigger of other documents. */
+  readonly triggers: ReadonlyMap<string, readonly Trigger[]>;
   /** The error of the first failed write. It rolls back the transaction even if the caller catches it. */
   failure?: Error;
   actor?: string;
@@ -200,7 +204,7 @@ export class Transaction {
     const { path } = write;
     const ref = parsePath(path);
     // Buffered writes do no I/O, so a long transaction would otherwise starve the sockets.
-    await yieldToEventLoop();
+    if (this.state.slice.isOver) await this.state.slice.pause();
     const stored = await context.read(path);
     const isMissing = !stored && write.kind === 'update';
 
@@ -224,7 +228,7 @@ export class Transaction {
   }
 
   private async runTriggers(change: Change<Fields>): Promise<void> {
-    for (const trigger of this.state.triggers) {
+    for (const trigger of this.state.triggers.get(change.path.split('/', 1)[0]!) ?? []) {
       const ids = trigger.match(change.path);
       if (!ids) continue;
       if (this.depth === MAX_TRIGGER_DEPTH)

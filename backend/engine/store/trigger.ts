@@ -11,6 +11,7 @@ export const onWrite = <Pattern extends string>(
   pattern: Pattern,
   handler: (change: Change<RecordAt<Pattern>> & { path: PathOf<Pattern> }, tx: Transaction) => Promise<void>,
 ): Trigger => ({
+  root: pattern.split('/', 1)[0]!,
   match: pathPattern(pattern),
   run: handler as Trigger['run'],
 });

@@ -26,8 +26,13 @@ const knownFields: Record<keyof CartItem | 'id', true> = {
   ...{ pack: true, membershipSettings: true, subData: true },
 };
 
-const pickKnownFields = (item: CartItem) =>
-  Object.fromEntries(Object.entries(item).filter(([name]) => Object.hasOwn(knownFields, name))) as CartItem;
+const fieldNames = Object.keys(knownFields) as (keyof CartItem)[];
+
+function pickKnownFields(item: CartItem): CartItem {
+  const known: Record<string, unknown> = {};
+  for (const name of fieldNames) if (Object.hasOwn(item, name)) known[name] = item[name];
+  return known as unknown as CartItem;
+}
 
 /**
  * Cart items as a client sends them. Only the lookup fields are validated. The other known fields pass through, because

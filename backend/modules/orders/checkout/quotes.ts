@@ -12,11 +12,11 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 
-/** quotes/{id}: a price quote given to a customer. Only the server reads it. */
+/** quotes/{id}: the latest price quote for a cart, an address and a delivery option. Only the server reads it. */
 export interface StoredQuote {
   uid: string;
   at: Date;
-  /** The `quoteFingerprint`. An order does not carry its quote's id, so the quote is looked up by this and the option. */
+  /** The `quoteFingerprint`. */
   subject: string;
   /** The id of the custom delivery option; empty for standard delivery. */
   option: string;
@@ -45,13 +45,23 @@ export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Pa
     .digest('base64url');
 }
 
+/** An order does not carry its quote's id, but what the id consists of. */
+function quotePath(uid: string, subject: string, option: string): `quotes/${string}` {
+  return `quotes/${createHash('sha256')
+    .update(JSON.stringify([uid, subject, option]))
+    .digest('base64url')}`;
+}
+
 /** Saves a quote until it expires, and returns its id. */
 export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore): Promise<string> =>
   store.transaction(async tx => {
+    const path = quotePath(stored.uid, stored.subject, stored.option);
+    await tx.prefetch([path, dailyQuoteBytes.pathOf(stored.uid)]);
     if (!(await dailyQuoteBytes.tryConsume(tx, stored.uid, JSON.stringify(stored).length)))
       throw new ApiError('too-many', 'Too many quotes. Try again later.');
     await tx.enqueue('deleteExpiredQuotes', null, new Date(tx.now.getTime() + QUOTE_TTL_MS));
-    return tx.add('quotes', { ...stored, at: tx.now });
+    await tx.set(path, { ...stored, at: tx.now });
+    return path.slice('quotes/'.length);
   });
 
 /** Deletes the expired quotes of all customers, most of whom never come back for theirs. */
@@ -60,10 +70,23 @@ export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_, { store 
 );
 
 /**
- * Returns the user's latest unexpired quote with this fingerprint and delivery option. Another device can have requested a
- * quote for the same cart with another option since. An earlier version of the app does not submit the option.
+ * Returns the user's unexpired quote with this fingerprint and delivery option. Another device can have requested a quote for
+ * the same cart with another option since.
  */
 export async function findQuote(
+  uid: string,
+  fingerprint: string,
+  option: string | undefined,
+  tx: Transaction,
+): Promise<StoredQuote | undefined> {
+  const saved = option === undefined ? undefined : await tx.read(quotePath(uid, fingerprint, String(option)));
+  const latest = saved ?? (await findEarlierQuote(uid, fingerprint, option, tx));
+  // Not a condition of the query: with `tx.now` in it, the prefetch pass could not load its result.
+  return latest && tx.now.getTime() - latest.at.getTime() < QUOTE_TTL_MS ? latest : undefined;
+}
+
+/** An earlier version of the app does not submit the option, and one of the server saved quotes under other ids. */
+async function findEarlierQuote(
   uid: string,
   fingerprint: string,
   option: string | undefined,
@@ -78,6 +101,5 @@ export async function findQuote(
     ...newestFirst('at'),
     limit: 1,
   });
-  // Not a condition of the query: with `tx.now` in it, the prefetch pass could not load its result.
-  return latest && tx.now.getTime() - latest.at.getTime() < QUOTE_TTL_MS ? latest : undefined;
+  return latest;
 }
