@@ -19,6 +19,23 @@ it('calls fsync for every commit', async () => {
   await database.close();
 });
 
+it('reads exactly what there is after a table has grown and shrunk', async () => {
+  const database = await openEmbeddedDatabase(dataFolder);
+  await database.query('create table sized (n int)');
+  for (const [statement, rows] of [
+    ['insert into sized select generate_series(1, 20000)', 20_000],
+    ['delete from sized where n > 5000', 5000],
+    ['insert into sized select generate_series(1, 9000)', 14_000],
+    ['truncate sized', 0],
+    ['insert into sized select generate_series(1, 1000)', 1000],
+  ] as const) {
+    await database.query(statement);
+    await database.query('vacuum sized'); // cuts the end of the file off
+    expect(await database.query('select count(*)::int from sized')).toEqual([{ count: rows }]);
+  }
+  await database.close();
+});
+
 it('rejects a second process with a helpful message', async () => {
   const database = await openEmbeddedDatabase(dataFolder);
   const source = JSON.stringify(join(import.meta.dirname, 'embedded-database.ts'));

@@ -2,6 +2,7 @@ import { fdatasyncSync } from 'node:fs';
 import { PGlite } from '@electric-sql/pglite';
 import { NodeFS } from '@electric-sql/pglite/nodefs';
 import { logger } from '#backend/lib/logger';
+import { cacheFileSizes, type DiskOperations } from './file-size-cache.ts';
 
 /**
  * Adds fsync to PGlite's file system. PGlite never flushes to disk by itself, so a power failure could lose or corrupt
@@ -14,13 +15,13 @@ export class FsyncFileSystem extends NodeFS {
   override async init(...args: Parameters<NodeFS['init']>): ReturnType<NodeFS['init']> {
     const files = await super.init(...args);
     files.emscriptenOpts.preRun?.push(module => {
-      const { stream_ops } = (module as unknown as { NODEFS: { stream_ops: Record<string, unknown> } })
-        .NODEFS;
-      stream_ops['fsync'] = (stream: { nfd: number }) => {
-        fdatasyncSync(stream.nfd);
+      const disk = (module as unknown as { NODEFS: DiskOperations }).NODEFS;
+      disk.stream_ops.fsync = ({ nfd }) => {
+        fdatasyncSync(nfd);
         this.syncCount++;
         return 0;
       };
+      cacheFileSizes(disk);
     });
     Object.assign(files.emscriptenOpts, { onAbort: exitAfterPanic });
     return files;
