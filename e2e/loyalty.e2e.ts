@@ -190,6 +190,8 @@ test('a referral pays the friend at sign-up and the referrer at the first delive
 
   const friendPage = await newPage();
   await friendPage.goto(link);
+  await friendPage.getByRole('button', { name: 'menu' }).waitFor();
+  await friendPage.reload(); // the invitation still counts
   await signUp(friendPage, backend, '9876543210', 'Lakshmi Iyer');
   const [uid, { phoneNo }] = Object.entries(await backend.list<User>('users')).find(
     ([, user]) => user.name === 'Lakshmi Iyer',

@@ -73,6 +73,9 @@ export interface StoredValues {
   accessByAdmin: boolean;
   manager: ManagerPermissions;
 
+  /** The user whose referral link opened the app last. Kept after sign-out, until someone registers on this device. */
+  referrer: { userId: string };
+
   /** The device's push token. Kept after sign-out until the server has unregistered it. */
   pushToken: string;
   /** The images of chat messages that are still being uploaded, as data URLs by message id. */

@@ -14,6 +14,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { Preferences } from '#app/platform/storage/preferences';
 import { StoreInfo } from '../admin-settings/store-info.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
+import { SharedLinks } from '../shared/shared-links.ts';
 import { ShopConnections } from '../shared/shop-connections.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { NewUsers } from '../user/new-users.ts';
@@ -49,6 +50,24 @@ it('registers a guest as a customer and caches the name and role immediately', a
   expect(await app.documents.read(`users/${uid}`)).toMatchObject(expectedUser);
   await vi.waitFor(async () => expect(await store.get('userName')).toBe('Nila'));
   expect(TestBed.inject(UserService).getUserName()).toBe('Nila');
+});
+
+it('stores with a new user the invitation that opened the app before a restart, and with no later one', async () => {
+  TestApp.start(backend);
+  await TestBed.inject(SharedLinks).setReferralObj(`${backend.url}/invite/demo-shopper-2/`);
+  TestBed.resetTestingModule(); // the app is closed
+  const app = TestApp.start(backend);
+  const signUp = async (phoneNo: string) => {
+    await app.request('auth:gotVerificationId', 'auth:login', phoneNo);
+    const code = await backend.lastOtp(phoneNo);
+    const [uid] = await app.request('user:userCreatedSuccessfully', 'auth:sendotp', code);
+    return app.documents.read(`users/${uid}`);
+  };
+  await app.signIn(asha);
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  expect(await signUp('+919876543214')).toMatchObject({ referrer: { userId: 'demo-shopper-2' } });
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  expect(await signUp('+919876543215')).not.toHaveProperty('referrer');
 });
 
 it('keeps the role of staff who were registered before their first sign-in', async () => {

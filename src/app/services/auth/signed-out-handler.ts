@@ -64,6 +64,7 @@ export class SignedOutHandler {
       'checkPincode',
       'deliverySettings',
       'pushToken',
+      'referrer',
       'orderedCartItems',
       'unsettledOrders',
     );

@@ -20,9 +20,6 @@ interface ReferralLink {
 /** Shares product and referral links, and handles them when they open the app. */
 @Service()
 export class SharedLinks {
-  /** The user whose referral link opened the app. They are credited for a new registration. */
-  readonly referrer = { userId: '' };
-
   private readonly backendUrl = inject(BACKEND_URL);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
@@ -59,7 +56,7 @@ export class SharedLinks {
   handleProductSharing(): void {
     this.incoming.listen(deepLink => {
       if (deepLink.includes('product-details')) void this.navigateToProduct(deepLink);
-      else this.setReferralObj(deepLink);
+      else void this.setReferralObj(deepLink);
     });
   }
 
@@ -70,9 +67,11 @@ export class SharedLinks {
     });
   }
 
-  /** Saves the referrer, who is credited if the user registers during this app run. */
-  setReferralObj(deepLink: string): void {
-    this.referrer.userId = parseLinkId(deepLink);
+  /** Saves the referrer, who is credited for the next registration on this device. */
+  setReferralObj(deepLink: string): Promise<void> {
+    return this.errors.guard('shared-service:setReferralObj', () =>
+      this.store.set('referrer', { userId: parseLinkId(deepLink) }),
+    );
   }
 
   /** Returns the user's referral link. `status` is false if none is available. */

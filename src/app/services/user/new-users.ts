@@ -8,7 +8,6 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { DeviceRegistration } from '../auth/device-registration.ts';
-import { SharedLinks } from '../shared/shared-links.ts';
 import { CurrentUser } from './current-user.ts';
 import { UserCache } from './user-cache.ts';
 
@@ -21,7 +20,6 @@ export class NewUsers {
   private readonly documents = inject(Documents);
   private readonly currentUser = inject(CurrentUser);
   private readonly labels = inject(LabelService);
-  private readonly links = inject(SharedLinks);
   private readonly store = inject(LocalStore);
   private readonly userCache = inject(UserCache);
 
@@ -67,10 +65,11 @@ export class NewUsers {
     mode: SignInMode,
     prepared?: User,
   ): Promise<void> {
-    const referrerId = this.links.referrer.userId;
+    const referrerId = (await this.store.get('referrer'))?.userId;
     const { language } = this.labels;
     const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId, language }, new Date());
     await this.documents.set(`users/${uid}`, user);
+    await this.store.remove('referrer');
     Object.assign(this.currentUser, { name, email, phoneNo });
     const { role = user.role, subRole, showPrices, accessByAdmin } = prepared ?? {};
     await this.userCache.save({ ...user, role, subRole, showPrices, accessByAdmin });
