@@ -54,6 +54,20 @@ it.each<[what: string, fields: Partial<Coupon>, discount: number]>([
   });
 });
 
+it('keeps the plan of a subscription, although another device has since requested a quote for another plan', async () => {
+  await store.transaction(tx => tx.set('features/coupons/codes/c1', { ...coupon, createdAt: tx.now }));
+  const requestQuote = (day: string) => {
+    const subData = { type: 'weekly', qtyPerDay: 1, deliveryDays: [day], totalWeeks: 4, totalDeliveries: 4 };
+    const line = { productId: 'tea', orderType: 'subscription', quantity: 4, subData };
+    return call<OrderQuote>('getOrderPaymentDetails', { address, products: [line] });
+  };
+  const quote = await requestQuote('Monday');
+  await requestQuote('Friday');
+  expect(await call('verifyCouponCode', { code: 'FRESH', paymentDetails: quote })).toMatchObject({
+    details: { products: [{ subData: { deliveryDays: ['Monday'] } }] },
+  });
+});
+
 it.each<[fields: Partial<Coupon>, failureMsg: string]>([
   [{ name: 'OTHER' }, 'This coupon code does not exist.'],
   [{ validUpto: '2026-01-01' }, 'This coupon has expired.'],

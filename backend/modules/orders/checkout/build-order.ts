@@ -36,7 +36,7 @@ import {
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
 import { findNotInRegion, resolveRegion } from './order-region.ts';
-import { findQuote, quoteFingerprint } from './quotes.ts';
+import { findQuote } from './quotes.ts';
 import { rejectIssue, rejectOrder } from './reject-order.ts';
 import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
 import { buildOrderLine, readNote } from './build-order-line.ts';
@@ -74,12 +74,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   if (submitted.orderType === 'quotation')
     return { ...initialFields, ...contacts, ...(await buildQuotation(lines, pricing, tx)) };
 
-  const storedQuote = await findQuote(
-    uid,
-    quoteFingerprint(lines, submitted.address),
-    submitted.deliveryOption,
-    tx,
-  );
+  const storedQuote = await findQuote(uid, lines, submitted, tx);
   if (!storedQuote) return rejectOrder('order-changed');
   const settings = await loadOrderSettings(tx, storedQuote.option);
   if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
+import type { Order } from '#domain/order/order';
 import type { OrderQuote } from '#domain/order/order-quote';
 import type { DeliveryDistance } from '#domain/pricing/delivery-charge';
 import type { Address } from '#domain/user/address';
@@ -45,17 +46,24 @@ export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Pa
     .digest('base64url');
 }
 
-/** An order does not carry its quote's id, but what the id consists of. */
-function quotePath(uid: string, subject: string, option: string): `quotes/${string}` {
+/**
+ * An order does not carry its quote's id, but what the id consists of. With a coupon, the app orders the lines of the quote
+ * that has the id, so quotes for subscriptions with different plans need different ids.
+ */
+function quotePath(
+  { uid, subject, option }: Pick<StoredQuote, 'uid' | 'subject' | 'option'>,
+  lines: readonly CartItem[],
+): `quotes/${string}` {
+  const plans = lines.map(({ subData }) => subData);
   return `quotes/${createHash('sha256')
-    .update(JSON.stringify([uid, subject, option]))
+    .update(JSON.stringify([uid, subject, option, plans]))
     .digest('base64url')}`;
 }
 
 /** Saves a quote until it expires, and returns its id. */
 export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore): Promise<string> =>
   store.transaction(async tx => {
-    const path = quotePath(stored.uid, stored.subject, stored.option);
+    const path = quotePath(stored, stored.quote.products);
     await tx.prefetch([path, dailyQuoteBytes.pathOf(stored.uid)]);
     if (!(await dailyQuoteBytes.tryConsume(tx, stored.uid, JSON.stringify(stored).length)))
       throw new ApiError('too-many', 'Too many quotes. Try again later.');
@@ -70,17 +78,19 @@ export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_, { store 
 );
 
 /**
- * Returns the user's unexpired quote with this fingerprint and delivery option. Another device can have requested a quote for
- * the same cart with another option since.
+ * Returns the user's unexpired quote for the order. Another device can have requested a quote for the same cart with another
+ * delivery option since.
  */
 export async function findQuote(
   uid: string,
-  fingerprint: string,
-  option: string | undefined,
+  lines: readonly CartItem[],
+  { address, deliveryOption }: Pick<Order, 'address' | 'deliveryOption'>,
   tx: Transaction,
 ): Promise<StoredQuote | undefined> {
-  const saved = option === undefined ? undefined : await tx.read(quotePath(uid, fingerprint, String(option)));
-  const latest = saved ?? (await findEarlierQuote(uid, fingerprint, option, tx));
+  const subject = quoteFingerprint(lines, address);
+  const option = deliveryOption === undefined ? undefined : String(deliveryOption);
+  const saved = option === undefined ? undefined : await tx.read(quotePath({ uid, subject, option }, lines));
+  const latest = saved ?? (await findEarlierQuote(uid, subject, option, tx));
   // Not a condition of the query: with `tx.now` in it, the prefetch pass could not load its result.
   return latest && tx.now.getTime() - latest.at.getTime() < QUOTE_TTL_MS ? latest : undefined;
 }
@@ -88,15 +98,15 @@ export async function findQuote(
 /** An earlier version of the app does not submit the option, and one of the server saved quotes under other ids. */
 async function findEarlierQuote(
   uid: string,
-  fingerprint: string,
+  subject: string,
   option: string | undefined,
   tx: Transaction,
 ): Promise<StoredQuote | undefined> {
   const [latest] = await tx.list('quotes', {
     where: [
       ['uid', '==', uid],
-      ['subject', '==', fingerprint],
-      ...(option === undefined ? [] : [['option', '==', String(option)] as const]),
+      ['subject', '==', subject],
+      ...(option === undefined ? [] : [['option', '==', option] as const]),
     ],
     ...newestFirst('at'),
     limit: 1,
