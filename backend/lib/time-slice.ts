@@ -6,6 +6,7 @@ const SLICE_MS = 4;
 export class TimeSlice {
   private startedAt = performance.now();
   private previousMs = 0;
+  private pausing?: Promise<void>;
 
   get isOver(): boolean {
     return performance.now() - this.startedAt > SLICE_MS;
@@ -16,10 +17,18 @@ export class TimeSlice {
     return this.previousMs + performance.now() - this.startedAt;
   }
 
-  /** Lets other work run, and starts the next slice. */
-  async pause(): Promise<void> {
+  /**
+   * Lets other work run, and starts the next slice. Tasks that share the slice also share the pause: with one pause each,
+   * all would resume in the same turn of the event loop, and each would start a slice of its own there.
+   */
+  pause(): Promise<void> {
+    return (this.pausing ??= this.startNextSlice());
+  }
+
+  private async startNextSlice(): Promise<void> {
     this.previousMs = this.busyMs;
     await yieldToEventLoop();
     this.startedAt = performance.now();
+    this.pausing = undefined;
   }
 }
