@@ -6,8 +6,11 @@ export async function deleteInBatches(collection: string, query: Query, store: D
   for (;;) {
     const documents = await store.list(collection, { ...query, limit: 100 });
     if (!documents.length) return;
+    const ids = documents.map(({ id }) => id);
     await store.transaction(async tx => {
-      for (const { id } of documents) await tx.delete(`${collection}/${id}`);
+      // Some may have changed, such as an expired quote that the customer has just requested again.
+      const where = [...(query.where ?? []), ['$id', 'in', ids] as const];
+      for (const { id } of await tx.list(collection, { where })) await tx.delete(`${collection}/${id}`);
     });
   }
 }

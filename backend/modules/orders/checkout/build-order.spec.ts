@@ -442,6 +442,22 @@ it('deletes the expired quotes of customers who never come back', async () => {
   expect((await store.list('quotes')).length).toBeLessThan(count);
 });
 
+it('keeps an expired quote that a customer requests again while it is being deleted', async () => {
+  await applySettings({});
+  const requestQuote = () => checkout.order({ items: [['tea', 3]] });
+  await requestQuote();
+  for (const { id } of await store.list('quotes')) await merge(`quotes/${id}`, { at: new Date(yesterday) });
+  const list = store.list.bind(store);
+  const spy = vi.spyOn(store, 'list').mockImplementationOnce(async (...query) => {
+    const expired = await list(...query);
+    await requestQuote();
+    return expired;
+  });
+  onTestFinished(() => spy.mockRestore());
+  await deleteExpiredQuotes.work(null, server.backend);
+  expect(await list('quotes')).toHaveLength(1);
+});
+
 const honey = { productId: 'honey', quantity: 2 };
 it.each<[what: string, lines: Partial<CartItem>[]]>([
   ['more than the maximum quantity, split across two lines', [honey, honey]],
