@@ -31,6 +31,13 @@ export const awaitsNewAgent = (order: DeliveryState): boolean =>
 export const hasActiveAgent = (order: DeliveryState & Pick<Order, 'deliveryAgentId'>): boolean =>
   isOpenOrder(order) && !!order.deliveryAgentId && order.deliveryStatus !== 'rejected';
 
+/** Whether the customer waits for a confirmed order that nobody has begun to deliver, with or without an agent. */
+export const awaitsDelivery = (order: Order): boolean =>
+  awaitsDispatch(order) &&
+  !isDeliveryInProgress(order) &&
+  !isStorePickup(order) &&
+  needsDeliveryTime(order.products);
+
 /** Whether the assigned agent can still start the delivery. */
 export const isAwaitingDelivery = (order: DeliveryState): boolean =>
   isOpenOrder(order) && order.deliveryStatus === 'notStarted';

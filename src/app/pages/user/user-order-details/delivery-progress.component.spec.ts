@@ -4,10 +4,10 @@ import { openScreen } from '../../testing/open-screen.ts';
 import { DeliveryProgressComponent } from './delivery-progress.component.ts';
 
 const assigned = { id: 'o1', status: 'Confirmed', deliveryAgentId: 'rahul', deliveryStatus: 'notStarted' };
-const TEXTS = ['Rahul', 'delivery_not_started', 'track_order'];
+const TEXTS = ['Rahul', 'track_order'];
 
 it.each<[what: string, fields: Partial<Order>, shown: string[]]>([
-  ['is assigned', {}, ['Rahul', 'delivery_not_started']],
+  ['is assigned', {}, ['Rahul']],
   ['is on the way', { status: 'Dispatched', deliveryStatus: 'inProgress' }, ['Rahul', 'track_order']],
   ['was rejected by the agent', { deliveryStatus: 'rejected' }, []],
   ['was cancelled on the way', { status: 'Cancelled', deliveryStatus: 'inProgress' }, []],
@@ -30,9 +30,9 @@ it('keeps the place of an agent whose name is still loading', async () => {
   });
   // The screen is stable only with the answer.
   const countParagraphs = () => document.querySelectorAll('app-order-section p').length;
-  await expect.poll(countParagraphs).toBe(2);
+  await expect.poll(countParagraphs).toBe(1);
   answer({ name: 'Rahul', phoneNo: '+911000000003' });
   const { page } = await opening;
   expect(page.textContent).toContain('Rahul');
-  expect(countParagraphs()).toBe(2);
+  expect(countParagraphs()).toBe(1);
 });

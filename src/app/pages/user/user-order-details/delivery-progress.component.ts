@@ -2,13 +2,12 @@ import { Component, computed, inject, input, resource } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
-import { awaitsDispatch } from '#domain/order/order-status';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderExtras } from '#app/services/order/order-extras';
 
-/** Who delivers an order, and whether the delivery has started. Shows nothing while no agent has the order. */
+/** Who delivers an order, and where they are. Shows nothing while no agent has the order. */
 @Component({
   selector: 'app-delivery-progress',
   imports: [IonButton, OrderSectionComponent, TranslatePipe],
@@ -30,9 +29,6 @@ import { OrderExtras } from '#app/services/order/order-extras';
             &nbsp;
           }
         </p>
-        @if (isWaiting()) {
-          <p class="muted">{{ 'USER_ORDER_DETAILS.delivery_not_started' | translate }}</p>
-        }
       </app-order-section>
     }
   `,
@@ -60,10 +56,6 @@ export class DeliveryProgressComponent {
     loader: () => this.extras.getDeliveryAgent(this.order().id),
   });
   protected readonly canTrack = computed(() => isDeliveryInProgress(this.order()));
-  protected readonly isWaiting = computed(() => {
-    const { deliveryStatus = 'notStarted' } = this.order();
-    return awaitsDispatch(this.order()) && deliveryStatus === 'notStarted';
-  });
 
   protected onClickTrackOrder(): void {
     const { orderId, deliveryAgentId: agentId, deliveryLatLng } = this.order();

@@ -116,6 +116,24 @@ it('offers to cancel a new order on a phone whose clock is an hour ahead', async
   expect(screen.page.textContent).toContain('cancel_order');
 });
 
+it.each([
+  ['no agent has yet', { status: 'Confirmed' }, 'USER_ORDER_DETAILS.delivery_not_started'],
+  ['is on its way', { status: 'Dispatched', deliveryStatus: 'inProgress' }, undefined],
+  ['has arrived', { status: 'Delivered', deliveryStatus: 'delivered' }, 'SHARED.delivered'],
+  ['is collected at the store', { status: 'Confirmed', storePickupObj: { charges: 0 } }, undefined],
+  ['holds only a membership', { status: 'Confirmed', ...membership }, undefined],
+])(
+  'shows with a payment screenshot how far the delivery of an order is that %s',
+  async (_, fields, label) => {
+    const payment = { completed: true, mode: 'upiManual', screenshot: '/files/proof.png' };
+    const { emit, find } = await open();
+    await emit('user:publishOrderDetailsWithOrderId', [order({ payment, ...fields })]);
+    const text = find('app-order-payment-info')!.textContent!;
+    expect(text).toContain('uploaded_payment_ss');
+    expect(/[A-Z_]+\.(?:delivery_not_started|delivered)/.exec(text)?.[0]).toBe(label);
+  },
+);
+
 it('asks for the review of an order, but not of its products, in a shop without product ratings', async () => {
   const screen = await open([], false);
   await screen.emit('user:publishOrderDetailsWithOrderId', [order({ status: 'Delivered', payment: paid })]);

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { awaitsDelivery } from '#domain/delivery/delivery-status';
 import { cancelDeadline, isCancellableByCustomer } from '#domain/order/cancel-window';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
@@ -28,6 +29,7 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import { IonRefresher, IonRefresherContent } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -119,6 +121,14 @@ export default class UserOrderDetailsPage {
   );
   /** A saved resale record keeps the purchase prices, so it has to wait for them. */
   protected readonly canResale = this.orderHolds(order => this.isReseller() && !awaitsPrice(order));
+  /** Whether the goods are on their way is shown with the agent. */
+  protected readonly deliveryProgress = computed((): LabelKey | undefined => {
+    const order = this.order();
+    if (!order) return undefined;
+    if (awaitsDelivery(order)) return 'USER_ORDER_DETAILS.delivery_not_started';
+    const isDelivered = order.status === 'Delivered' && order.deliveryStatus === 'delivered';
+    return isDelivered ? 'SHARED.delivered' : undefined;
+  });
   protected readonly awaitsInvoice = this.orderHolds(
     order => this.hasAutomaticInvoices() && isBillable(order) && !order.subscription?.purchaseOrderId,
   );
