@@ -148,6 +148,8 @@ export interface OrderLedger {
   recorded?: RecordedPayment;
   /** The last payment that staff have found not to have arrived. They can take this answer back in every status. */
   refused?: RefusedPayment;
+  /** The id of the rule that has earned the order's cashback. The shop can have deleted it since. */
+  cashbackRule?: string;
   /** The rewards that the order has lost with its payment. It earns the same ones again with the next. */
   revokedRewards?: { cashback?: RevokedReward & { ruleId: string }; referral?: RevokedReward };
   /**

@@ -123,7 +123,7 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
 }
 
 /** What staff can take back, which only they need. It can contain the proof of a payment. */
-const staffRecords = ['recorded', 'refused', 'beforePaidBack', 'revokedRewards'] as const;
+const staffRecords = ['recorded', 'refused', 'beforePaidBack', 'cashbackRule', 'revokedRewards'] as const;
 
 function withoutRecords(stored: OrderLedger): OrderLedger {
   const ledger = { ...stored };

@@ -65,6 +65,7 @@ async function creditCashback(order: WithId<Order>, price: number, tx: Transacti
     if (await isUsedUp(rule.id, userId, tx)) continue;
     const { cashback: amount } = rule;
     await tx.set(`settings/wallet/cashbacks/${rule.id}/usage/${id}`, { userId, amount });
+    if (order.ledger) await tx.update(`orders/${id}`, { 'ledger.cashbackRule': rule.id });
     const message = await describeOrderEntry(['WALLET_SETTINGS', 'cashback'], order, tx);
     return creditWallet(userId, { to: 'cashback', amount, message }, tx);
   }
@@ -79,14 +80,18 @@ async function creditReferrer(
 ): Promise<void> {
   const settings = await readSettings(tx, 'settings/referral');
   const amount = referrerReward(settings, price);
-  if (!amount || !(await tx.read(`users/${referrerId}`))) return;
-  const rewards = `users/${referrerId}/referralRewards` as const;
-  const rewarded = await tx.list(rewards);
-  const isUsedUp = rewarded.length >= (settings.cashbackCount ?? 1);
-  if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
-  await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now, orderDocId: order.id });
+  if (!amount || !(await canRewardFor(order.userId, referrerId, tx))) return;
+  const reward = `users/${referrerId}/referralRewards/${order.userId}` as const;
+  await tx.set(reward, { amount, createdAt: tx.now, orderDocId: order.id });
   const message = await translateFor(referrerId, 'WALLET_SERVICE', 'referral_bonus', tx);
   await creditWallet(referrerId, { to: 'cashback', amount, message }, tx);
+}
+
+async function canRewardFor(friendId: string, referrerId: string, tx: Transaction): Promise<boolean> {
+  if (!(await tx.read(`users/${referrerId}`))) return false;
+  const { cashbackCount } = await readSettings(tx, 'settings/referral');
+  const rewarded = await tx.list(`users/${referrerId}/referralRewards`);
+  return rewarded.length < (cashbackCount ?? 1) && rewarded.every(({ id }) => id !== friendId);
 }
 
 /**
@@ -108,11 +113,13 @@ async function restoreRewards(
     const message = await describeOrderEntry(['WALLET_SETTINGS', 'cashback'], order, tx);
     if (amount > 0) await creditWallet(userId, { to: 'cashback', amount, message }, tx);
   }
-  if (!referral || !referrerId || !(await tx.read(`users/${referrerId}`))) return;
-  const reward = `users/${referrerId}/referralRewards/${userId}` as const;
-  if (await tx.read(reward)) return;
+  if (!referral || !referrerId || !(await canRewardFor(userId, referrerId, tx))) return;
   const { earned, debited: amount } = referral;
-  await tx.set(reward, { amount: earned, createdAt: tx.now, orderDocId: id });
+  await tx.set(`users/${referrerId}/referralRewards/${userId}`, {
+    amount: earned,
+    createdAt: tx.now,
+    orderDocId: id,
+  });
   const message = await translateFor(referrerId, 'WALLET_SERVICE', 'referral_bonus', tx);
   if (amount > 0) await creditWallet(referrerId, { to: 'cashback', amount, message }, tx);
 }
@@ -132,16 +139,18 @@ async function revokeRewards(
   reason: EntryLabel,
   tx: Transaction,
 ): Promise<void> {
-  const { id, userId } = order;
+  const { id, userId, ledger } = order;
   const revoked: OrderLedger['revokedRewards'] = {};
-  for (const rule of await tx.list('settings/wallet/cashbacks')) {
-    const usage = `settings/wallet/cashbacks/${rule.id}/usage/${id}` as const;
+  const rules = await tx.list('settings/wallet/cashbacks');
+  // Earlier versions did not keep which rule it was.
+  for (const ruleId of ledger?.cashbackRule ? [ledger.cashbackRule] : rules.map(({ id }) => id)) {
+    const usage = `settings/wallet/cashbacks/${ruleId}/usage/${id}` as const;
     const used = await tx.read(usage);
     if (!used) continue;
     await tx.delete(usage);
-    const earned = used.amount ?? rule.cashback;
+    const earned = used.amount ?? rules.find(({ id }) => id === ruleId)?.cashback ?? 0;
     const debited = await debitReward(userId, earned, { order, reason }, tx);
-    revoked.cashback = { ruleId: rule.id, earned, debited };
+    revoked.cashback = { ruleId, earned, debited };
   }
   const reward = referrerId && (await tx.read(`users/${referrerId}/referralRewards/${userId}`));
   if (reward && reward.orderDocId === id) {
@@ -149,7 +158,9 @@ async function revokeRewards(
     const debited = await debitReward(referrerId, reward.amount, { order, reason }, tx);
     revoked.referral = { earned: reward.amount, debited };
   }
-  if (Object.keys(revoked).length) await tx.update(`orders/${id}`, { 'ledger.revokedRewards': revoked });
+  // An order that had earned nothing earns nothing with the next payment, either. A later change must not overwrite this.
+  if (Object.keys(revoked).length || (ledger && !ledger.revokedRewards))
+    await tx.update(`orders/${id}`, { 'ledger.revokedRewards': revoked });
 }
 
 /** Returns how much of it the balance still covered. */

@@ -188,6 +188,49 @@ describe('a claim that confirms a new order', () => {
     expect((await order()).ledger).not.toHaveProperty('revokedRewards');
   });
 
+  async function deliver({ claim, move, review }: Awaited<ReturnType<typeof placeOrder>>) {
+    await claim();
+    await move('Dispatched', 'Delivered');
+    await review(true);
+  }
+
+  it('earns what it had earned before, although the shop has replaced its cashback rule since', async () => {
+    const [rule, newRule] = ['settings/wallet/cashbacks/rule', 'settings/wallet/cashbacks/new'] as const;
+    const removeRule = (path: typeof rule | typeof newRule) => shop.store.transaction(tx => tx.delete(path));
+    onTestFinished(async () => {
+      await removeRule(newRule);
+      await shop.set(rule, { orderAmount: 50, cashback: 5, perUser: 9 });
+    });
+    const [withRule, withoutRule] = [await placeOrder(), await placeOrder()];
+    await deliver(withRule);
+    await removeRule(rule);
+    await deliver(withoutRule);
+    await shop.set(newRule, { orderAmount: 50, cashback: 8, perUser: 9 });
+    for (const [{ review, undo, rewards }, earned] of [
+      [withRule, [5, 7]],
+      [withoutRule, [0, 7]],
+    ] as const) {
+      expect(await rewards()).toEqual(earned);
+      await review(false);
+      expect(await rewards()).toEqual([0, 0]);
+      await undo();
+      expect(await rewards()).toEqual(earned);
+    }
+  });
+
+  it('rewards no more friends than the referrer may bring, although one has taken the place of another', async () => {
+    await merge('settings/referral', { cashbackCount: 1 });
+    onTestFinished(() => merge('settings/referral', { cashbackCount: 9 }));
+    const [first, second] = [await placeOrder(), await placeOrder()];
+    const { referrer } = (await shop.store.read(`users/${first.customer.uid}`))!;
+    await merge(`users/${second.customer.uid}`, { referrer });
+    await deliver(first);
+    await first.review(false);
+    await deliver(second);
+    await first.undo();
+    expect(await first.rewards()).toEqual([5, 7]);
+  });
+
   it('asks nobody to pay it back after a cancellation', async () => {
     const { customer, order, claim, move, review } = await placeOrder();
     await claim(20);
