@@ -200,7 +200,11 @@ export function recordRefund(
 }
 
 /** What the order has received from each source, without what went back to the customer or to a subscription's deliveries. */
-export function heldAmounts({ ledger }: Pick<Order, 'ledger'>): Required<PaidAmounts> {
+export function heldAmounts({
+  ledger,
+}: {
+  ledger?: Pick<OrderLedger, 'paid' | 'transferred' | 'returned' | 'refunded'>;
+}): Required<PaidAmounts> {
   const { paid, transferred, returned } = ledger ?? {};
   const held = mapSources(source =>
     roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - (returned?.[source] ?? 0)),

@@ -442,7 +442,7 @@ describe('through the cart', () => {
       const before = await readAll();
       expect(await answer('takenBack')).toEqual({ success: true });
       expect(await subscriptionsOf(customer)).toEqual([]);
-      return { customer, orderId, answer, before, readAll };
+      return { customer, id, orderId, answer, before, readAll };
     }
 
     it.each([0, 40])('goes on as before, with %d from the wallet', async walletAmount => {
@@ -458,12 +458,25 @@ describe('through the cart', () => {
       expect(await customer.balances()).toEqual([0, 0]);
     });
 
+    it('goes on as before after a payment that was recorded by mistake, and one that the customer has only begun', async () => {
+      const { customer, id, answer, before, readAll } = await refuse(0);
+      const [, first] = await readAll();
+      const { orderId } = first!;
+      await callAsAdmin('payments-updatePaymentComplete', { orderId });
+      await callAsAdmin('payments-reviewManualPayment', { orderId, amount: 30, answer: 'takenBack' });
+      await customer.startOrderPayment('razorpay', id);
+      expect(await answer('undone')).toEqual({ success: true });
+      const restored = await readAll();
+      expect(restored.map(refundableAmount)).toEqual(before.map(refundableAmount));
+      expect(restored.map(order => orderBalance(order).due)).toEqual([0, 0, 0]);
+    });
+
     it('starts from the beginning if one of its days has been paid in cash since', async () => {
       const { customer, orderId, answer, readAll } = await refuse(0);
       const [, first] = await readAll();
       await callAsAdmin('payments-updatePaymentComplete', { orderId: first!.orderId });
       const refused = await readAll();
-      expect(await answer('undone')).toEqual({ success: false });
+      await expect(answer('undone')).rejects.toThrow('plans-changed');
       expect(await readAll()).toEqual(refused);
 
       await callAsAdmin('payments-updatePaymentComplete', { orderId });

@@ -3,7 +3,7 @@ import type { Update } from '#domain/cloud/document-types';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import { findPaidPlan } from '#domain/membership/membership';
 import type { EndedPlans, Order, PaymentState } from '#domain/order/order';
-import { isBillable } from '#domain/order/order-balance';
+import { heldAmounts, isBillable } from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
 import { debitedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -36,6 +36,17 @@ const readState = (order: Order): PaymentState => ({
   ledger: pick(order.ledger!, ledgerFields),
   progress: pick(order, ['status', 'timeline']),
 });
+
+/**
+ * What was paid, claimed or agreed since would get lost if this differed. A payment that was only begun, or taken back, leaves
+ * other fields behind.
+ */
+const readMoney = ({ order, ledger }: Pick<PaymentState, 'order' | 'ledger'>) => {
+  const { payment, totalAmountToPaid, unavailableRefund = 0, claim } = order;
+  const { refunded = {}, paidTwice = 0 } = ledger;
+  const terms = { completed: payment.completed, mode: payment.mode, totalAmountToPaid, unavailableRefund };
+  return { ...terms, claim, held: heldAmounts({ ledger }), refunded, paidTwice };
+};
 
 /**
  * Makes a payment of the order count as not arrived, and keeps what this ends: the plans that the order had bought, with the
@@ -88,11 +99,11 @@ export async function restoreEndedPlans(
   const isUntouched = orders.every(({ after }, index) => {
     const stored = current[index];
     if (!stored) return false;
-    const { progress, ...money } = readState(stored);
+    const state = readState(stored);
     const isSupplied = ({ status }: Pick<Order, 'status'>) => payableStatuses.includes(status);
     return (
-      isSupplied(progress) === isSupplied(after.progress) &&
-      isDeepStrictEqual(money, { order: after.order, ledger: after.ledger })
+      isSupplied(state.progress) === isSupplied(after.progress) &&
+      isDeepStrictEqual(readMoney(state), readMoney(after))
     );
   });
   if (!isUntouched || (await findLostReservation(order, tx.now, tx))) return false;

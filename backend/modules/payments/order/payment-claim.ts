@@ -150,23 +150,21 @@ export async function refuseClaim(
 
 /**
  * Restores the payment that staff have found not to have arrived. A claim is stored as if the customer had just sent it, and
- * accepted if it had been. Plans go on as before, with the deliveries that they have had. Returns false if these have been paid,
- * refunded or called off since: staff then record the money as a new payment, which starts the plans from the beginning.
+ * accepted if it had been. Plans go on as before, with the deliveries that they have had. Throws the reason for staff if these have
+ * been paid, refunded or called off since: they can take that back first, or record the money as a new payment, which starts the
+ * plans from the beginning.
  */
 export async function undoRefusal(
   order: WithId<Order>,
   refused: RefusedPayment,
   tx: Transaction,
-): Promise<boolean> {
+): Promise<void> {
   const { mode, amount, walletAmount, cashbackAmount, wasRecorded, ended } = refused;
   if (ended && isPayable(order) && !isBillable(order)) {
-    if (await restoreEndedPlans(order, ended, tx)) return true;
-    if (ended.orders.length > 1 || !isPaidByProof(mode)) return false;
+    if (await restoreEndedPlans(order, ended, tx)) return;
+    if (ended.orders.length > 1 || !isPaidByProof(mode)) rejectPayment('plans-changed');
   }
-  if (!isPaidByProof(mode)) {
-    await acceptClaim(order, refused, tx);
-    return true;
-  }
+  if (!isPaidByProof(mode)) return acceptClaim(order, refused, tx);
   const shares = { walletAmount, cashbackAmount };
   // What the order cost when the customer paid. It can have changed since.
   const totalAmountToPaid = roundMoney(
@@ -174,10 +172,9 @@ export async function undoRefusal(
   );
   const claim: PaymentClaim = { mode, amount, ...shares, ...proofOf(refused) };
   await storeClaim(order, claim, { id: order.id, totalAmountToPaid, ...shares }, tx);
-  if (!wasRecorded) return true;
+  if (!wasRecorded) return;
   const claimed = (await tx.read(`orders/${order.id}`))!;
   await acceptClaim({ ...claimed, id: order.id }, claimed.claim!, tx);
-  return true;
 }
 
 /** Describes a payment that has counted as received, in case staff find that it has arrived after all. */

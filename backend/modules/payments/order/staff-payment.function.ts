@@ -89,7 +89,7 @@ export const reviewManualPayment = callable({
       if (answer === 'undone') {
         const refused = refusedPayment(order);
         if (refused?.amount !== amount) return { success: false };
-        if (!(await undoRefusal(order, refused, tx))) return { success: false };
+        await undoRefusal(order, refused, tx);
         await removeLastNote(userId, { status: 'PaymentNotReceived', orderId: orderNumber }, tx);
         return { success: true };
       }
