@@ -7,6 +7,7 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ServerClock } from '#app/platform/cloud/server-clock';
+import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductViews } from '#app/services/product/product-views';
@@ -36,6 +37,7 @@ export class ProductDetailsState {
   private readonly dialogs = inject(Dialogs);
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
+  private readonly locale = inject(DateLocale);
   private readonly products = inject(SharedProducts);
   private readonly views = inject(ProductViews);
 
@@ -71,9 +73,7 @@ export class ProductDetailsState {
   readonly dealTime = computed(() => {
     const at = this.now();
     const deal = activeDeal(this.data()?.deal, { ...this.products.pricingContext(), at });
-    if (!deal) return '';
-    const [hours = '', minutes, seconds] = timeLeft(deal.endsAt, at).split(':');
-    return `${hours.padStart(2, '0')}h ${minutes}m ${seconds}s`;
+    return deal ? timeLeft(deal.endsAt, at, this.locale.current()) : '';
   });
 
   /** Called on every visit, including back navigation. Resets to the base product and reloads it. */
