@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
-import { goTo, signIn } from './support/actions.ts';
+import { closeWithBackButton, goTo, signIn } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 test('a customer adds, edits and deletes an address', async ({ page, backend }) => {
@@ -39,6 +39,10 @@ test('a customer adds, edits and deletes an address', async ({ page, backend }) 
   await cards.first().getByText('Asha in the office').waitFor();
 
   // The new address was saved as the default, so deleting it must make another one the default.
+  await page.goto('/user-addresses'); // from the first page, the back button could leave the app
+  await cards.first().locator('ion-button', { hasText: 'delete' }).click();
+  await button('Delete').waitFor();
+  await closeWithBackButton(page.locator('ion-alert'));
   await cards.first().locator('ion-button', { hasText: 'delete' }).click();
   await button('Delete').click();
   await page.getByText('Address deleted successfully').waitFor();

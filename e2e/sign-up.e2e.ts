@@ -21,9 +21,12 @@ test('a guest signs up and saves an address', async ({ newPage, backend }) => {
     deliveryPincodes: [{ pincode: '682001' }],
   });
   const page = await newPage();
+  // On the first page, the button could leave the app.
+  await openMenu(page);
+  await closeWithBackButton(page.locator('ion-menu.show-menu'));
   const signIn = await openSignIn(page);
   await signIn.getByLabel('Please Enter Pincode').waitFor();
-  await closeWithBackButton(signIn); // also on the first page, from where the button could leave the app
+  await closeWithBackButton(signIn);
 
   await openSignIn(page);
   await signIn.getByLabel('Please Enter Pincode').fill('110001');

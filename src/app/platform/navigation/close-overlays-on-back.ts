@@ -1,4 +1,4 @@
-import { openOverlaySelector } from './restore-aria.ts';
+import { openOverlaySelector, overlays } from './restore-aria.ts';
 
 type Close = () => void;
 type Register = (priority: number, close: Close) => void;
@@ -16,6 +16,8 @@ const ADDED_ENTRY = 'addedHistoryEntry';
 export function closeOverlaysOnBack(): void {
   document.addEventListener('ionBackButton', registerCloseButton);
   if (!('navigation' in window)) return;
+  for (const event of ['ionWillOpen' /* the side menu */, ...overlays.map(name => `ion${name}WillPresent`)])
+    document.addEventListener(event, keepBackButtonInApp);
   navigation.addEventListener('navigate', event => {
     const isBackButton = event.navigationType === 'traverse' && event.userInitiated && event.cancelable;
     if (!isBackButton || !document.querySelector(openOverlaySelector)) return;
@@ -30,8 +32,8 @@ export function closeOverlaysOnBack(): void {
 }
 
 /**
- * Call this when the user opens an overlay. An app can only cancel steps within its own document, so on the first page the
- * back button would leave the app. This adds a second history entry for that page.
+ * An app can only cancel steps within its own document, so on the first page the back button would leave the app. This adds a
+ * second history entry for that page. It runs whenever an overlay opens. Call it before one that has to load first.
  */
 export function keepBackButtonInApp(): void {
   // Without a recent tap, the browser would skip the entry.

@@ -1,4 +1,5 @@
-const overlays = ['Modal', 'Alert', 'ActionSheet', 'Loading', 'Popover'];
+/** As in the names of their events: `ionModalWillPresent`. */
+export const overlays = ['Modal', 'Alert', 'ActionSheet', 'Loading', 'Popover'];
 /** Matches any open overlay or menu. */
 export const openOverlaySelector = [
   'ion-modal',
