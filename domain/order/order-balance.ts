@@ -133,12 +133,13 @@ export const canCorrectRefund = (order: Order): boolean =>
   order.products.every(({ orderType }) => orderType !== 'subscription');
 
 /**
- * What staff have to return to the customer by hand now. An open order is settled when it is delivered. The refund of a return
- * that staff have not credited to the wallet is theirs to pay back, wherever the money came from.
+ * What staff have to return to the customer by hand now. The price of an open order is settled when it is delivered, but what the
+ * customer has paid twice does not wait for the last day of a subscription. The refund of a return that staff have not credited
+ * to the wallet is theirs to pay back, wherever the money came from.
  */
 export function manualRefund(order: Order): Refund {
   const { balance, byHand } = orderBalance(order).refund;
-  if (isOpenOrder(order)) return { balance: 0, cashback: 0, byHand: 0 };
+  if (isOpenOrder(order)) return { balance: 0, cashback: 0, byHand: order.ledger?.paidTwice ?? 0 };
   return {
     balance: order.status === 'Returned' ? balance : 0,
     cashback: 0,

@@ -254,11 +254,10 @@ describe('a claim that staff have refused by mistake', () => {
     await shop.callAs({ ...callers.agent, uid: 'agent' }, 'payments-updatePaymentComplete', { orderId });
     await move('Dispatched', 'Delivered');
   };
-  const payOnline = async ({ customer, id, move }: PlacedOrder) => {
+  const payOnline = async ({ customer, id }: PlacedOrder) => {
     const attempt = await customer.startOrderPayment('razorpay', id);
     await shop.sandbox.pay(attempt);
     expect(await customer.check(attempt)).toBe('success');
-    await move('Dispatched', 'Delivered');
   };
   const returnOrder = async ({ id, move }: PlacedOrder) => {
     await move('Confirmed', 'Dispatched', 'Delivered');
@@ -270,6 +269,11 @@ describe('a claim that staff have refused by mistake', () => {
     ['cancelled', ({ move }) => move('Confirmed', 'Cancelled'), 99.99],
     ['cancelled by the customer', ({ customer, id }) => customer.cancel(id), 99.99],
     ['paid online', payOnline, 99.99],
+    [
+      'paid online and delivered',
+      placed => payOnline(placed).then(() => placed.move('Dispatched', 'Delivered')),
+      99.99,
+    ],
     ['paid in cash', collectCash, 99.99],
     ['set to cash', ({ customer, id }) => customer.settle('payments-paymentWithCash', id), 0],
     ['sent out', ({ move }) => move('Confirmed', 'Dispatched'), 0],
