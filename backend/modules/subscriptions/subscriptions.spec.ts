@@ -432,8 +432,11 @@ describe('through the cart', () => {
       const { id, orderId } = await placeOrder(customer, await addMilk(), daily(4));
       const screenshot = '/files/proof.jpg';
       await shop.set(paymentProofPath(id), { url: screenshot });
-      const { order } = await shop.choose(await shop.readOrder(id), { walletAmount });
-      await customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot });
+      const claim = async () => {
+        const { order } = await shop.choose(await shop.readOrder(id), { walletAmount });
+        return customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot });
+      };
+      await claim();
       const answer = (answer: string) =>
         callAsAdmin('payments-reviewManualPayment', { orderId, amount: 120 - walletAmount, answer });
       await answer('accepted');
@@ -442,7 +445,7 @@ describe('through the cart', () => {
       const before = await readAll();
       expect(await answer('takenBack')).toEqual({ success: true });
       expect(await subscriptionsOf(customer)).toEqual([]);
-      return { customer, id, orderId, answer, before, readAll };
+      return { customer, id, orderId, answer, before, readAll, claim };
     }
 
     it.each([0, 40])('goes on as before, with %d from the wallet', async walletAmount => {
@@ -469,6 +472,21 @@ describe('through the cart', () => {
       const restored = await readAll();
       expect(restored.map(refundableAmount)).toEqual(before.map(refundableAmount));
       expect(restored.map(order => orderBalance(order).due)).toEqual([0, 0, 0]);
+    });
+
+    it('goes on as before if the customer sends the proof again, and staff accept it', async () => {
+      const { id, customer, answer, before, readAll, claim } = await refuse(0);
+      const refused = await readAll();
+      for (const isRefusedAgain of [true, false]) {
+        expect(await claim()).toEqual({ status: 'pending' });
+        expect(await subscriptionsOf(customer)).toEqual([]);
+        if (!isRefusedAgain) continue;
+        await answer('refused');
+        expect(await readAll()).toEqual(refused);
+      }
+      await answer('accepted');
+      expect(await readAll()).toEqual(before);
+      expect(await subscriptionsOf(customer)).toMatchObject([{ purchaseOrderId: id, orderCreated: 2 }]);
     });
 
     it('starts from the beginning if one of its days has been paid in cash since', async () => {

@@ -2,6 +2,7 @@ import type { Update } from '#domain/cloud/document-types';
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type {
+  EndedPlans,
   ManualPaymentMode,
   Order,
   OrderPayment,
@@ -49,6 +50,16 @@ export const proofOf = ({ screenshot, optionName, textDetails }: Proof) => ({
   ...(textDetails !== undefined && { textDetails }),
 });
 
+/** The plans that have ended with a payment that staff have refused, unless the order has been paid or set to cash since. */
+const findEndedPlans = (order: Order): EndedPlans | undefined =>
+  isPayable(order) && !isBillable(order) ? order.ledger?.refused?.ended : undefined;
+
+/**
+ * Whether a subscription that has delivered some of its days has ended this way. The customer often sends the same proof again,
+ * which must not buy a second subscription: the first one goes on once staff accept it.
+ */
+const awaitsSubscription = (order: Order): boolean => (findEndedPlans(order)?.orders.length ?? 0) > 1;
+
 /**
  * Stores what a customer claims to have paid, in place of an earlier claim. It pays an order that is still in the shop, if it can
  * be sold on the terms that the customer saw. Any other keeps what is due until staff accept the claim. Returns whether the order
@@ -61,6 +72,10 @@ export async function storeClaim(
   tx: Transaction,
 ): Promise<boolean> {
   const { mode } = claim;
+  if (awaitsSubscription(order)) {
+    await tx.update(`orders/${order.id}`, { claim });
+    return false;
+  }
   const prepared = await tryToPrepare(order, choices, mode, tx);
   if (prepared) await settleOrder(order, { ...prepared, mode, claim, record: proofOf(claim) }, tx);
   else await tx.update(`orders/${order.id}`, { claim, 'ledger.refused': fieldOp.delete });
@@ -93,6 +108,10 @@ export async function acceptClaim(
   const replaced = 'replaced' in claim ? claim.replaced : undefined;
   const record = proofOf(claim);
   const path = `orders/${order.id}` as const;
+  if (order.claim && awaitsSubscription(order) && order.ledger!.refused!.amount === amount) {
+    await tx.update(path, { claim: fieldOp.delete });
+    if (await restoreEndedPlans(order, findEndedPlans(order)!, tx)) return;
+  }
   const wasPaid = hasSettledPayment(order);
   const recorded: RecordedPayment = {
     amount,
@@ -144,7 +163,11 @@ export async function refuseClaim(
 ): Promise<void> {
   await keepEndedPlans(order, tx, async () => {
     const changes = replaced ? await restorePayment(order, replaced, tx) : {};
-    await tx.update(`orders/${order.id}`, { ...changes, claim: fieldOp.delete, 'ledger.refused': claim });
+    await tx.update(`orders/${order.id}`, {
+      ...changes,
+      claim: fieldOp.delete,
+      ...(!awaitsSubscription(order) && { 'ledger.refused': claim }),
+    });
   });
 }
 
@@ -159,8 +182,9 @@ export async function undoRefusal(
   refused: RefusedPayment,
   tx: Transaction,
 ): Promise<void> {
-  const { mode, amount, walletAmount, cashbackAmount, wasRecorded, ended } = refused;
-  if (ended && isPayable(order) && !isBillable(order)) {
+  const { mode, amount, walletAmount, cashbackAmount, wasRecorded } = refused;
+  const ended = findEndedPlans(order);
+  if (ended) {
     if (await restoreEndedPlans(order, ended, tx)) return;
     if (ended.orders.length > 1 || !isPaidByProof(mode)) rejectPayment('plans-changed');
   }
