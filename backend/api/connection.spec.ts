@@ -104,7 +104,7 @@ it('serves other clients during a long write', async () => {
   const [client, other] = [await TestClient.open(address), await TestClient.open(address)];
   await other.request({ do: 'resume', session: 'other' });
   const writes = Array.from(
-    { length: 300 },
+    { length: 500 },
     (_, id) => ({ kind: 'set', path: `open/long-${id}`, data: {} }) as const,
   );
   let isWritten = false;
@@ -112,7 +112,7 @@ it('serves other clients during a long write', async () => {
   let pongs = 0;
   for (; !isWritten; pongs++) await other.request({ do: 'ping' });
   await written;
-  expect(pongs).toBeGreaterThan(100);
+  expect(pongs).toBeGreaterThan(10); // Without pauses, there would be 4.
 });
 
 it('matches a string that was truncated in the middle of an emoji', async () => {

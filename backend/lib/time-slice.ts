@@ -1,15 +1,18 @@
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 
-const SLICE_MS = 4;
-
 /** Divides work that would keep the thread busy for long, so that other work can run in between. */
 export class TimeSlice {
+  private readonly sliceMs: number;
   private startedAt = performance.now();
   private previousMs = 0;
   private pausing?: Promise<void>;
 
+  constructor(sliceMs = 4) {
+    this.sliceMs = sliceMs;
+  }
+
   get isOver(): boolean {
-    return performance.now() - this.startedAt > SLICE_MS;
+    return performance.now() - this.startedAt > this.sliceMs;
   }
 
   /** How long the work has kept the thread busy, in all slices together. */

@@ -32,8 +32,8 @@ export class DocumentStore {
   private readonly triggers: ReadonlyMap<string, readonly Trigger[]>;
   private readonly transactions = new AsyncLocalStorage<TransactionContext>();
   private readonly committer: GroupCommitter;
-  /** All transactions share the thread, so they also pause together. */
-  private readonly slice = new TimeSlice();
+  /** All transactions share the thread, so they also pause together. A request takes several turns of the event loop. */
+  private readonly slice = new TimeSlice(1);
   private lastTimestamp = 0;
   /** Background work stops once this is set, because its queries would fail. */
   isClosing = false;

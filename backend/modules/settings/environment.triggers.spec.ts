@@ -3,7 +3,6 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import type { Language } from '#domain/language/language';
 import { JobQueue } from '#backend/engine/store/job-queue';
 import type { DocumentStore } from '#backend/engine/store/store';
-import type { Trigger } from '#backend/engine/store/transaction';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import {
   detectOfferedLanguages,
@@ -77,12 +76,13 @@ it('sets the flag of a feature that staff switch on, unless it was turned off on
 });
 
 it('rejects a currency that does not exist, but not other changes if an earlier version has stored one', async () => {
-  const triggers: Trigger[] = [];
-  const store = await openTestStore(triggers);
+  let isEarlierVersion = true;
+  const match = (path: string) => (isEarlierVersion ? undefined : validateCountry.match(path));
+  const store = await openTestStore([{ ...validateCountry, match }]);
   const enter = (environment: Partial<EnvironmentConfig>) =>
     store.transaction(tx => tx.merge('settings/environment', environment));
   await enter({ currencyCode: 'Rs' });
-  triggers.push(validateCountry);
+  isEarlierVersion = false;
   await enter({ multiVendor: true });
   await expect(enter({ currencyCode: 'Rp' })).rejects.toMatchObject({ code: 'invalid' });
   await enter({ currencyCode: 'CHF' });
