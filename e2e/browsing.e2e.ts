@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { FlakyProxy } from '#testing/flaky-proxy';
 import { demoUsers } from '#backend/demo/users';
 import { enterCode, signIn, tap, submitPhoneNumber } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
@@ -57,6 +58,28 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   const lines = page.locator('app-user-cart app-cart-line');
   await lines.first().waitFor();
   expect(await lines.count()).toBe(3);
+});
+
+// The products would move under the finger, and a tap on "Add to cart" would open one of them.
+test('a product list gets no shorter when its end has loaded', async ({ backend, newPage }) => {
+  const network = await FlakyProxy.to(backend.url);
+  const page = await newPage({ baseURL: network.url });
+  await page.getByText('Fruit', { exact: true }).first().click();
+  await page.getByText('Everyday Fruit').click();
+  const list = page.locator('app-shop');
+  await list.getByRole('button', { name: 'Add to cart' }).first().waitFor();
+  const readHeight = () =>
+    page.evaluate<number>(
+      `document.querySelector('app-shop ion-content').getScrollElement().then(({ scrollHeight }) => scrollHeight)`,
+    );
+  network.delayResponses(1000);
+  const end = list.locator('ion-infinite-scroll');
+  await end.scrollIntoViewIfNeeded();
+  await list.getByText('Loading more products').waitFor();
+  const height = await readHeight();
+  await end.waitFor({ state: 'detached' });
+  expect(await readHeight()).toBeGreaterThanOrEqual(height);
+  network.close();
 });
 
 test('a guest who signs in to add a product gets it, and no text selection that slows the list', async ({

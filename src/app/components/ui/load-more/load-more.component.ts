@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, input, output, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, input, output, signal, viewChild } from '@angular/core';
 import { IonButton } from '#app/platform/ionic';
 import { IonInfiniteScroll, IonInfiniteScrollContent } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -6,14 +6,18 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 /** The state at the end of a paginated list: more pages, no more pages, or a failed request. */
 export type ListEnd = 'more' | 'nothing' | 'failure';
 
-/** Infinite scroll: requests the next page near the end of a list, and shows a retry button after a failure. */
+/**
+ * Infinite scroll: requests the next page near the end of a list, and shows a retry button after a failure. Shows its content
+ * below the last page.
+ */
 @Component({
   selector: 'app-load-more',
+  host: { '[class.reached]': 'isReached()' },
   imports: [IonButton, IonInfiniteScroll, IonInfiniteScrollContent, TranslatePipe],
   template: `
     @switch (end()) {
       @case ('more') {
-        <ion-infinite-scroll threshold="100px" (ionInfinite)="loadMore.emit()">
+        <ion-infinite-scroll threshold="100px" (ionInfinite)="reachEnd()">
           <ion-infinite-scroll-content loadingSpinner="bubbles" [loadingText]="loadingText()" />
         </ion-infinite-scroll>
       }
@@ -25,9 +29,19 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
           </ion-button>
         </p>
       }
+      @case ('nothing') {
+        <ng-content />
+      }
     }
   `,
   styles: `
+    :host {
+      display: block;
+    }
+    /* The height of the loading text. If the page got shorter, the rows would move, and a tap would hit another button. */
+    :host(.reached) {
+      min-block-size: 90px;
+    }
     p {
       display: grid;
       justify-items: center;
@@ -44,6 +58,7 @@ export class LoadMoreComponent {
   readonly loadingText = input('');
   readonly loadMore = output();
 
+  protected readonly isReached = signal(false);
   private readonly scroll = viewChild(IonInfiniteScroll);
 
   constructor() {
@@ -51,5 +66,10 @@ export class LoadMoreComponent {
       this.rows();
       void this.scroll()?.complete();
     });
+  }
+
+  protected reachEnd(): void {
+    this.isReached.set(true);
+    this.loadMore.emit();
   }
 }
