@@ -79,6 +79,8 @@ export interface Order extends OrderAmounts, PhoneVerification {
   message?: string;
   deliveryAgentId?: string;
   deliveryStatus?: 'notStarted' | 'inProgress' | 'delivered' | 'rejected';
+  /** Server-managed: a "rejected" order that its agent did not reject, but can no longer deliver. */
+  isAgentUnavailable?: true;
   /** One of the custom labels that agents list orders by. It is set outside the app. */
   label?: string;
 

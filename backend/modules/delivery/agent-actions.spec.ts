@@ -290,15 +290,21 @@ it.each<[what: string, deactivate: () => Promise<unknown>]>([
   const [waiting, started, delivered] = [await placeAssigned(), await placeAssigned(), await placeAssigned()];
   for (const order of [started, delivered]) await start(order);
   await change(delivered, 'Delivered');
+  const rejected = await placeAssigned();
+  await reject(rejected);
 
   await deactivate();
   for (const { id } of [waiting, started])
-    await vi.waitFor(async () => expect((await shop.readOrder(id)).deliveryStatus).toBe('rejected'));
+    await vi.waitFor(async () => expect((await shop.readOrder(id)).isAgentUnavailable).toBe(true));
+  for (const { id } of [waiting, started, rejected])
+    expect((await shop.readOrder(id)).deliveryStatus).toBe('rejected');
+  expect(await shop.readOrder(rejected.id)).not.toHaveProperty('isAgentUnavailable');
   expect((await shop.readOrder(delivered.id)).deliveryStatus).toBe('delivered');
   expect(await readPosition(customer)).toBeUndefined();
 
   const successor = callers['other agent']!;
   await assign(started, successor);
+  expect(await shop.readOrder(started.id)).not.toHaveProperty('isAgentUnavailable');
   expect(await start(started, successor)).toEqual({ success: true, status: 'Dispatched' });
   expect(await change(started, 'Delivered', successor)).toMatchObject({ success: true });
 });

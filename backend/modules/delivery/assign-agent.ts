@@ -1,4 +1,4 @@
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translateFor } from '#backend/services/translate';
@@ -12,7 +12,11 @@ export async function assignAgent(
   tx: Transaction,
   { notifies = true } = {},
 ): Promise<void> {
-  await tx.update(`orders/${order.id}`, { deliveryAgentId: agentId, deliveryStatus: 'notStarted' });
+  await tx.update(`orders/${order.id}`, {
+    deliveryAgentId: agentId,
+    deliveryStatus: 'notStarted',
+    isAgentUnavailable: fieldOp.delete,
+  });
   if (!notifies) return;
   const title = await translateFor(agentId, 'ADMIN_CHAT', 'new_order_placed', tx);
   const body = await formatOrderNumber(order, tx);

@@ -61,5 +61,6 @@ async function giveToDefaultAgent(orderDocId: string, tx: Transaction): Promise<
   if (isActiveAgent(await tx.read(`users/${agentId}`)))
     // The day's deliveries of all subscriptions are created at midnight.
     await assignAgent(order, agentId, tx, { notifies: !order.subscription });
-  else await tx.update(path, { deliveryAgentId: agentId, deliveryStatus: 'rejected' });
+  else
+    await tx.update(path, { deliveryAgentId: agentId, deliveryStatus: 'rejected', isAgentUnavailable: true });
 }

@@ -39,7 +39,7 @@ export const releaseDeliveries = defineJob(
         // Either may have changed since the orders were listed.
         const [agent, order] = [await tx.read(`users/${agentId}`), await tx.read(`orders/${id}`)];
         if (isActiveAgent(agent) || order?.deliveryAgentId !== agentId || !hasActiveAgent(order)) return;
-        await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
+        await tx.update(`orders/${id}`, { deliveryStatus: 'rejected', isAgentUnavailable: true });
       });
     await reassignPickDropJobs(agentId, store);
   },

@@ -81,6 +81,7 @@ export const orderFields: AllFieldValidators<Order> = {
   deliveryOption: isText,
   deliveryAgentId: isText,
   deliveryStatus: oneOf('notStarted', 'inProgress', 'delivered', 'rejected'),
+  isAgentUnavailable: isBoolean,
   label: isText,
 
   payment: objectWith({ completed: isBoolean }),

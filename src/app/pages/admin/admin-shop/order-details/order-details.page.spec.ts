@@ -1,7 +1,9 @@
 import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { PaymentAnswer } from '#domain/order/order-balance';
 import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
+import type { User } from '#domain/user/user';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -51,6 +53,19 @@ it.each([
   await screen.settled();
   const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));
   expect(sent).toEqual(requests);
+});
+
+it.each<[what: string, isActive: boolean, fields: Partial<Order>, label: string | undefined]>([
+  ['rejected it', true, {}, 'SHARED.rejected'],
+  ['is blocked', false, { isAgentUnavailable: true }, 'ADMIN_ALLUSERS.blocked'],
+  ['was blocked for a while', true, { isAgentUnavailable: true }, undefined],
+])('lets staff choose a new agent for an order whose agent %s', async (_, active, fields, label) => {
+  const screen = await open({ deliveryAgentId: 'rahul', deliveryStatus: 'rejected', ...fields });
+  const rahul = { id: 'rahul', name: 'Rahul', phoneNo: '+911', role: 'deliveryAgent', active };
+  await screen.emit('user:publishAllDeliveryAgents', [rahul] as unknown as WithId<User>[]);
+  const select = screen.find('select') as HTMLSelectElement;
+  expect(select.selectedOptions[0]!.textContent).toContain('ORDER_DETAILS.select_delivery_agent');
+  expect(/[A-Z_]+\.(rejected|blocked)/.exec(select.parentElement!.textContent!)?.[0]).toBe(label);
 });
 
 it('refunds the cash that the agent collects while staff enter the reason for a cancellation', async () => {

@@ -159,11 +159,13 @@ export default class OrderDetailsPage {
     const { deliveryAgentId = '', deliveryStatus } = this.order() ?? {};
     return isAssignedTo({ deliveryAgentId, deliveryStatus }, deliveryAgentId) ? deliveryAgentId : '';
   });
-  /** Why the order's last agent does not deliver it. */
+  /** Why the order's last agent does not deliver it. Missing if the agent is back since, and the order was not rejected. */
   protected readonly refusal = computed((): LabelKey | undefined => {
-    if (this.assignedAgentId()) return undefined;
-    const agent = this.allDeliveryAgents()?.find(({ id }) => id === this.order()?.deliveryAgentId);
-    return agent && (isActiveAgent(agent) ? 'SHARED.rejected' : 'ADMIN_ALLUSERS.blocked');
+    const { deliveryAgentId, isAgentUnavailable } = this.order() ?? {};
+    const agent = this.allDeliveryAgents()?.find(({ id }) => id === deliveryAgentId);
+    if (!agent || this.assignedAgentId()) return undefined;
+    if (!isActiveAgent(agent)) return 'ADMIN_ALLUSERS.blocked';
+    return isAgentUnavailable ? undefined : 'SHARED.rejected';
   });
   /** False for a manager who came from the chat or the user list without the permission for orders. */
   protected readonly canManage = serverValue<boolean>();
