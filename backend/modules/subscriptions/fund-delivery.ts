@@ -1,3 +1,4 @@
+import { fieldOp } from '#domain/cloud/values';
 import type { PaidAmounts } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import { hasSettledPayment, heldAmounts, refundableAmount, splitRefund } from '#domain/order/order-balance';
@@ -34,6 +35,7 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
     // Nothing more will come from a paid purchase. A refund that was rounded up can leave it short by less than a unit.
     'subscription.funded': hasSettledPayment(purchase) ? delivery.totalAmountToPaid : funded,
     'payment.mode': purchase.payment.mode,
+    'payment.optionName': purchase.payment.optionName ?? fieldOp.delete,
   });
 
   // A day that was cancelled or returned before its money arrived is refunded now.

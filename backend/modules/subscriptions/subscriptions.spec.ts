@@ -489,6 +489,39 @@ describe('through the cart', () => {
       expect(await subscriptionsOf(customer)).toMatchObject([{ purchaseOrderId: id, orderCreated: 2 }]);
     });
 
+    it('goes on if the customer has sent more than before, because its first days keep the share of the wallet', async () => {
+      const { customer, id, orderId, readAll } = await refuse(40);
+      await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+      const { order } = await shop.choose(await shop.readOrder(id), {});
+      const screenshot = '/files/transfer.jpg';
+      await shop.set(paymentProofPath(id), { url: screenshot });
+      await customer.call('payments-completeManualPayment', { order, mode: 'custom', screenshot });
+      const answer = (answer: string) =>
+        callAsAdmin('payments-reviewManualPayment', { orderId, amount: 120, answer });
+      const readMoney = async () => (await readAll()).map(day => [refundableAmount(day), owedByHand(day)]);
+
+      for (const accepted of ['accepted', 'undone']) {
+        expect(await answer(accepted)).toEqual({ success: true });
+        const [purchase] = await readAll();
+        expect(purchase!.payment).toMatchObject({ mode: 'custom', optionName: 'Bank transfer', screenshot });
+        expect(await subscriptionsOf(customer)).toMatchObject([{ orderCreated: 2 }]);
+        expect(await readMoney()).toEqual([
+          [60, 40],
+          [30, 0],
+          [30, 0],
+        ]);
+        if (accepted === 'undone') continue;
+        expect(await answer('takenBack')).toEqual({ success: true });
+        expect(await readMoney()).toEqual([
+          [0, 0],
+          [30, 0],
+          [10, 0],
+        ]);
+      }
+      await runUntil('01-04');
+      expect((await deliveriesOf(customer))[2]!.payment).toMatchObject({ optionName: 'Bank transfer' });
+    });
+
     it('starts from the beginning if one of its days has been paid in cash since', async () => {
       const { customer, orderId, answer, readAll } = await refuse(0);
       const [, first] = await readAll();

@@ -108,10 +108,7 @@ export async function acceptClaim(
   const replaced = 'replaced' in claim ? claim.replaced : undefined;
   const record = proofOf(claim);
   const path = `orders/${order.id}` as const;
-  if (order.claim && awaitsSubscription(order) && order.ledger!.refused!.amount === amount) {
-    await tx.update(path, { claim: fieldOp.delete });
-    if (await restoreEndedPlans(order, findEndedPlans(order)!, tx)) return;
-  }
+  if (order.claim && (await continueSubscription(order, order.claim, tx))) return;
   const wasPaid = hasSettledPayment(order);
   const recorded: RecordedPayment = {
     amount,
@@ -141,6 +138,32 @@ export async function acceptClaim(
     'ledger.paidTwice': roundMoney(paidTwice + amount - ofPrice),
     payment: { ...order.payment, ...(!wasPaid && !isPayable(order) && { mode }), ...record },
   });
+}
+
+/**
+ * Lets a subscription that had ended without its payment go on with what the customer has sent again. This can be more than before:
+ * the delivered days keep what the wallet had paid for them, so the customer could not choose that share again. The shop owes the
+ * difference. Returns false if the claim is for something else.
+ */
+async function continueSubscription(
+  order: WithId<Order>,
+  claim: PaymentClaim,
+  tx: Transaction,
+): Promise<boolean> {
+  if (!awaitsSubscription(order)) return false;
+  const { amount, mode } = claim;
+  const excess = roundMoney(amount - order.ledger!.refused!.amount);
+  if (excess < 0) return false;
+  const path = `orders/${order.id}` as const;
+  await tx.update(path, { claim: fieldOp.delete });
+  if (!(await restoreEndedPlans(order, findEndedPlans(order)!, tx))) return false;
+  const { recorded, paidTwice = 0 } = (await tx.read(path))!.ledger!;
+  await tx.update(path, {
+    payment: { completed: true, mode, details: null, status: 'completed', ...proofOf(claim) },
+    'ledger.recorded': { ...recorded, amount, mode },
+    ...(excess && { 'ledger.paidTwice': roundMoney(paidTwice + excess) }),
+  });
+  return true;
 }
 
 /** Takes as much of the chosen shares as the balances still cover. */
