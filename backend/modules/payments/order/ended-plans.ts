@@ -87,7 +87,8 @@ export async function keepEndedPlans(
 
 /**
  * Lets the plans of an unpaid order go on as if its payment had never been doubted. Returns false, and changes nothing, if the
- * order or one of the deliveries has been paid, refunded or called off since, or if the wallet no longer covers its share.
+ * order or one of the deliveries has been paid, refunded or called off since, if another item of the order has sold out, or if the
+ * wallet no longer covers its share.
  */
 export async function restoreEndedPlans(
   order: WithId<Order>,
