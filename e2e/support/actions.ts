@@ -17,7 +17,7 @@ export async function tap(page: Page, name: string | RegExp): Promise<void> {
 
 export async function openMenu(page: Page): Promise<void> {
   await tap(page, /^men[uü]/i);
-  await page.waitForFunction(`document.querySelector('ion-menu').isOpen()`);
+  await page.locator('ion-menu.show-menu').waitFor();
 }
 
 /** Runs the action and waits for the Ionic event that it causes. */

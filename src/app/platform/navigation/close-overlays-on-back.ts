@@ -54,8 +54,19 @@ const closeButtonSelector = 'app-modal-header ion-button, ion-button.closes-moda
 function registerCloseButton(event: Event): void {
   const overlay = [...document.querySelectorAll(openOverlaySelector)].at(-1);
   const { register } = (event as CustomEvent<{ register: Register }>).detail;
-  const close = () => overlay?.querySelector<HTMLElement>(closeButtonSelector)?.click();
+  const close = () =>
+    overlay?.matches('ion-menu')
+      ? void closeAfterMoving(overlay as HTMLIonMenuElement)
+      : overlay?.querySelector<HTMLElement>(closeButtonSelector)?.click();
   if (overlay) register(CLOSE_BUTTON_PRIORITY, close);
+}
+
+/** Ionic closes an open menu, but ignores the back button while the menu still slides in. */
+async function closeAfterMoving(menu: HTMLIonMenuElement): Promise<void> {
+  await new Promise(resolve => {
+    for (const event of ['ionDidOpen', 'ionDidClose']) menu.addEventListener(event, resolve, { once: true });
+  });
+  await menu.close();
 }
 
 /** Returns the highest-priority back button handler. Overlays and menus rank above pages with a custom handler. */
