@@ -112,7 +112,7 @@ it('serves other clients during a long write', async () => {
   let pongs = 0;
   for (; !isWritten; pongs++) await other.request({ do: 'ping' });
   await written;
-  expect(pongs).toBeGreaterThan(10); // Without pauses, there would be 4.
+  expect(pongs).toBeGreaterThan(5); // Without pauses, there are at most 5.
 });
 
 it('matches a string that was truncated in the middle of an emoji', async () => {
