@@ -103,16 +103,17 @@ it.each([
 it('serves other clients during a long write', async () => {
   const [client, other] = [await TestClient.open(address), await TestClient.open(address)];
   await other.request({ do: 'resume', session: 'other' });
+  const data = Object.fromEntries(Array.from({ length: 100 }, (_, field) => [`field${field}`, field]));
   const writes = Array.from(
     { length: 500 },
-    (_, id) => ({ kind: 'set', path: `open/long-${id}`, data: {} }) as const,
+    (_, id) => ({ kind: 'set', path: `open/long-${id}`, data }) as const,
   );
   let isWritten = false;
-  const written = client.request({ do: 'write', writeId: 'long', writes }).then(() => (isWritten = true));
+  const written = client.request({ do: 'write', writeId: 'long', writes }).finally(() => (isWritten = true));
   let pongs = 0;
   for (; !isWritten; pongs++) await other.request({ do: 'ping' });
   await written;
-  expect(pongs).toBeGreaterThan(5); // Without pauses, there are at most 5.
+  expect(pongs).toBeGreaterThan(22); // Without pauses, there are 19.
 });
 
 it('matches a string that was truncated in the middle of an emoji', async () => {
