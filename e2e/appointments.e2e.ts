@@ -35,6 +35,7 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   await tap(second, 'Book now');
   await second.getByText('This slot is not available').waitFor();
   await confirm(second, 'OK');
+  await second.locator('ion-item', { hasText: '03:00 PM' }).getByText('Not available').waitFor();
 
   const admin = await newPage();
   await signIn(admin, backend, '1000000001');

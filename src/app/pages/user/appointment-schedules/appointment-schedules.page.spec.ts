@@ -65,6 +65,17 @@ it('repeats the request id after a failure, until the choice changes', async () 
   expect(other!.requestId).not.toBe(first!.requestId);
 });
 
+it('marks a time that somebody else has taken, on this day only, and lets the customer try it again', async () => {
+  const { bookAppointment, choose, canBook, find, press } = await open(3);
+  bookAppointment.mockResolvedValueOnce('not_available');
+  await choose('ion-radio-group', morning);
+  await press('ion-footer ion-button');
+  expect(find('ion-item').textContent).toContain('SHARED.not_available');
+  expect(canBook()).toBe(true);
+  await choose('ion-segment', 1);
+  expect(find('ion-item').textContent).not.toContain('SHARED.not_available');
+});
+
 it('shows a price that has changed, and books at it only after another tap', async () => {
   const { bookAppointment, choose, page, press } = await open(3);
   bookAppointment.mockResolvedValueOnce({ price: 300 });

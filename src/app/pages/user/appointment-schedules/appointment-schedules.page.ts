@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import type { AppointmentItem } from '#domain/appointment/appointment';
+import type { AppointmentItem, BookingRequest } from '#domain/appointment/appointment';
 import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
+import { isSameSlot } from '#domain/delivery/delivery-slots';
 import type { AppointmentPlan } from '#domain/product/product';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -103,6 +104,12 @@ export default class AppointmentSchedulesPage {
     return item && day && slot && { requestId: newId(), item, schedule: { date: day.date, slot } };
   });
   protected readonly isBooking = signal(false);
+  /** The times that the server has refused. They can be tried again, because staff may reject the booking that took one. */
+  private readonly refused = signal<readonly BookingRequest['schedule'][]>([]);
+
+  protected isRefused(date: string, slot: TimeSlot): boolean {
+    return this.refused().some(other => other.date === date && isSameSlot(slot, other.slot));
+  }
 
   protected async bookAppointment(): Promise<void> {
     const request = this.request();
@@ -123,8 +130,8 @@ export default class AppointmentSchedulesPage {
       this.currentItem.update(item => item && { ...item, price: result.price });
       return this.dialogs.presentResult(this.labels.get('PICK_AND_DROP.price_changed'), 'warning');
     }
-    await (result === 'error'
-      ? this.dialogs.presentFailure()
-      : this.dialogs.presentResult(slot_not_available, 'failure'));
+    if (result === 'error') return this.dialogs.presentFailure();
+    this.refused.update(refused => [...refused, request.schedule]);
+    await this.dialogs.presentResult(slot_not_available, 'failure');
   }
 }
