@@ -46,7 +46,10 @@ export class UserAccess {
     if (!uid) return;
     const { documents } = this;
     this.subscriptions = [
-      documents.watchOne(`users/${uid}`, user => void this.applyAccess(uid, role, user)),
+      documents.watchOne(`users/${uid}`, user => {
+        this.currentUser.record.set(user);
+        void this.applyAccess(uid, role, user);
+      }),
       ...this.watchRights(uid, role),
     ];
   }

@@ -6,6 +6,7 @@ import { Bus } from '#app/bus/bus';
 import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
+import { CurrentUser } from './current-user.ts';
 import { UserService } from './user.service.ts';
 import type { AssignedRole } from './user.topics.ts';
 
@@ -29,6 +30,17 @@ it('saves profile changes and updates every copy of the name', async () => {
   expect(await TestBed.inject(LocalStore).get('userName')).toBe('Bo Diaz');
   const users = TestBed.inject(UserService);
   expect([users.getUserName(), users.getUserEmail()]).toEqual(['Bo Diaz', 'bo@example.com']);
+});
+
+it('keeps the record of the signed-in user current until they sign out', async () => {
+  const app = TestApp.start(backend);
+  const uid = await app.signIn(bo);
+  const { record } = TestBed.inject(CurrentUser);
+  await vi.waitFor(() => expect(record()).toMatchObject({ id: uid }));
+  await backend.change(`users/${uid}`, { subRole: 'reseller' });
+  await vi.waitFor(() => expect(record()).toMatchObject({ subRole: 'reseller' }));
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  expect(record()).toBeUndefined();
 });
 
 it('stores the language of the app with the user, when it starts and when it changes', async () => {

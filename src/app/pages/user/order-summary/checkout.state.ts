@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isSameItem } from '#domain/cart/cart-price';
 import type { WithId } from '#domain/cloud/values';
@@ -31,6 +31,7 @@ import { NativeApp } from '#app/platform/device/native-app';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { serverValue } from '#app/platform/signals/server-value';
 import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
+import { CurrentUser } from '#app/services/user/current-user';
 import type { CheckoutAddresses } from '#app/services/user/user-addresses';
 
 /** Id of the shop's default delivery option, as opposed to the named custom options. */
@@ -41,6 +42,7 @@ export const STANDARD_DELIVERY = 'standard';
 export class CheckoutState {
   private readonly app = inject(NativeApp);
   private readonly clock = inject(ServerClock);
+  private readonly currentUser = inject(CurrentUser);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   readonly lines = signal<readonly WithId<CartItem>[]>([]);
@@ -50,7 +52,8 @@ export class CheckoutState {
   readonly store = serverValue<Partial<StoreSettings>>();
 
   // Loaded from the server; undefined until the response arrives.
-  readonly user = signal<Partial<User> | undefined>(undefined);
+  /** Follows the stored record, because a membership can begin or end while the page is open. */
+  readonly user = linkedSignal<Partial<User> | undefined>(() => this.currentUser.record());
   readonly payment = signal<Settings<'payment/info'> | undefined>(undefined);
   readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
   readonly customOptions = serverValue<readonly WithId<CustomDeliveryOption>[]>();

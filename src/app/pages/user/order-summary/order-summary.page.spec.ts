@@ -10,10 +10,12 @@ import type { OrderLine } from '#domain/order/order-line';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { CurrentUser } from '#app/services/user/current-user';
 import { UserAddresses } from '#app/services/user/user-addresses';
 import { UserService } from '#app/services/user/user.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
@@ -195,6 +197,22 @@ it("adds the shop's free product to an order from a vendor who delivers only on 
   await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, products });
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toEqual([expect.objectContaining({ freeProductsAdded: ['gift'] })]);
+});
+
+it('takes off the discount of a membership that ends while the page is open', async () => {
+  const screen = await open();
+  const setMembership = (membership: User['membership']) =>
+    TestBed.inject(CurrentUser).record.set({ membership } as WithId<User>);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  setMembership({ isMember: true, planConfig: { discount: 10, validTill: '2999-01-01' } });
+  await screen.settled();
+  expect(shownTotal(screen.page)).toBe('$220.00');
+  setMembership({ isMember: false, planConfig: {} });
+  await screen.settled();
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toEqual([
+    expect.objectContaining({ membershipDiscount: 0, totalAmountToPaid: 240 }),
+  ]);
 });
 
 it('delivers to the address as it was changed on another device', async () => {
