@@ -62,6 +62,20 @@ test('a shared product link opens the product, whatever a social network appende
   await page.locator('app-product-details').getByRole('heading', { name: 'Mango pickle' }).waitFor();
 });
 
+test('a shared product link opens the product also if the page is reloaded before the sign-in is confirmed', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  let isOnline = false;
+  await page.routeWebSocket(/\/cloud/, socket => void (isOnline && socket.connectToServer()));
+  await page.goto('/product-details/mango-pickle/');
+  await expect.poll(() => page.url()).not.toContain('product-details');
+  isOnline = true;
+  await page.reload();
+  await page.locator('app-product-details').getByRole('heading', { name: 'Mango pickle' }).waitFor();
+});
+
 test('a guest goes on with their tap after the sign-in, and keeps a product that was in the wishlist', async ({
   newPage,
   backend,

@@ -73,7 +73,7 @@ export interface StoredValues {
   accessByAdmin: boolean;
   manager: ManagerPermissions;
 
-  /** The user whose referral link opened the app last. Kept after sign-out, until someone registers on this device. */
+  /** The user whose referral link opened the app last. It counts only if the next sign-in registers a new user. */
   referrer: { userId: string };
 
   /** The device's push token. Kept after sign-out until the server has unregistered it. */

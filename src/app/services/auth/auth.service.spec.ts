@@ -52,9 +52,11 @@ it('registers a guest as a customer and caches the name and role immediately', a
   expect(TestBed.inject(UserService).getUserName()).toBe('Nila');
 });
 
-it('stores with a new user the invitation that opened the app before a restart, and with no later one', async () => {
+it('stores with a new user the invitation that opened the app before a restart, but none that an earlier user opened', async () => {
   TestApp.start(backend);
-  await TestBed.inject(SharedLinks).setReferralObj(`${backend.url}/invite/demo-shopper-2/`);
+  const openInvitation = () =>
+    TestBed.inject(SharedLinks).setReferralObj(`${backend.url}/invite/demo-shopper-2/`);
+  await openInvitation();
   TestBed.resetTestingModule(); // the app is closed
   const app = TestApp.start(backend);
   const signUp = async (phoneNo: string) => {
@@ -63,9 +65,8 @@ it('stores with a new user the invitation that opened the app before a restart, 
     const [uid] = await app.request('user:userCreatedSuccessfully', 'auth:sendotp', code);
     return app.documents.read(`users/${uid}`);
   };
-  await app.signIn(asha);
-  await app.request('auth:logoutSuccess', 'auth:logout');
   expect(await signUp('+919876543214')).toMatchObject({ referrer: { userId: 'demo-shopper-2' } });
+  await openInvitation();
   await app.request('auth:logoutSuccess', 'auth:logout');
   expect(await signUp('+919876543215')).not.toHaveProperty('referrer');
 });
@@ -147,10 +148,13 @@ it('stays on the sign-in modal when the sign-in cannot be completed', async () =
   vi.spyOn(TestBed.inject(NewUsers), 'checkUserAlreadyExistsOrNot').mockRejectedValue(
     new ApiError('unavailable'),
   );
+  const store = TestBed.inject(LocalStore);
+  await store.set('referrer', { userId: 'demo-shopper-2' });
   await app.request('auth:gotVerificationId', 'auth:login', asha);
   await app.request('auth:signInFailed', 'auth:sendotp', await backend.lastOtp(asha));
   await new Promise(resolve => setTimeout(resolve, 100));
-  expect(await TestBed.inject(LocalStore).get('uid')).toBeUndefined();
+  expect(await store.get('uid')).toBeUndefined();
+  expect(await store.get('referrer')).toBeDefined();
   expect(navigateRoot).not.toHaveBeenCalledWith('tabs');
 });
 

@@ -41,7 +41,7 @@ export class SignedOutHandler {
 
     this.language = (await this.store.get('appLang')) || this.language;
     // The app may have been closed before the previous user's data was cleared.
-    if (wasSignedIn || (await this.store.get('uid'))) await this.clearUserData();
+    if (wasSignedIn || (await this.store.get('uid'))) await this.clearUserData(reason);
     // Also runs at every guest start, in case the previous user signed out while offline.
     void this.device.dropPushToken();
     if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
@@ -54,7 +54,7 @@ export class SignedOutHandler {
     if (this.language && !(await this.store.get('appLang'))) await this.store.set('appLang', this.language);
   }
 
-  private async clearUserData(): Promise<void> {
+  private async clearUserData(reason: SignOutReason | undefined): Promise<void> {
     this.startupSnapshot.clear();
     // A staff search key gives access to more than the next user may see.
     if ((await this.store.get('userRole')) !== 'user') await this.store.remove('searchKey');
@@ -64,7 +64,8 @@ export class SignedOutHandler {
       'checkPincode',
       'deliverySettings',
       'pushToken',
-      'referrer',
+      // An invitation is for the customer who was signed in, unless they still have to register.
+      ...(reason === 'incomplete' ? (['referrer'] as const) : []),
       'orderedCartItems',
       'unsettledOrders',
     );

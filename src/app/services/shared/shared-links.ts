@@ -54,10 +54,9 @@ export class SharedLinks {
 
   /** Starts listening for deep links. A later call replaces the listener. */
   handleProductSharing(): void {
-    this.incoming.listen(deepLink => {
-      if (deepLink.includes('product-details')) void this.navigateToProduct(deepLink);
-      else void this.setReferralObj(deepLink);
-    });
+    this.incoming.listen(deepLink =>
+      deepLink.includes('product-details') ? this.navigateToProduct(deepLink) : this.setReferralObj(deepLink),
+    );
   }
 
   navigateToProduct(deepLink: string): Promise<void> {
@@ -67,7 +66,7 @@ export class SharedLinks {
     });
   }
 
-  /** Saves the referrer, who is credited for the next registration on this device. */
+  /** Saves the referrer, who is credited if the next sign-in on this device is a registration. */
   setReferralObj(deepLink: string): Promise<void> {
     return this.errors.guard('shared-service:setReferralObj', () =>
       this.store.set('referrer', { userId: parseLinkId(deepLink) }),
