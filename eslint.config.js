@@ -40,6 +40,11 @@ const settingsReads = {
   message: 'Read settings with readSettings of #domain/settings/read-settings, which adds the defaults.',
 };
 
+const unnamedSpinners = {
+  selector: 'Element[name=/^ion-(spinner|progress-bar)$/]:not(:has([name=/^aria-(label|hidden)$/]))',
+  message: 'Name it with aria-label, or hide it with aria-hidden="true" beside a text that says the same.',
+};
+
 const tests = ['**/*.spec.ts', '**/testing/**', 'e2e/**', 'src/test-*.ts'];
 
 export default defineConfig(
@@ -136,6 +141,7 @@ export default defineConfig(
   {
     files: ['src/app/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: { 'no-restricted-syntax': ['error', unnamedSpinners] },
   },
   {
     files: tests,

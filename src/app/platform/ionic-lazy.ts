@@ -9,7 +9,6 @@ export { IonCheckbox } from '@ionic/angular/ion-checkbox';
 export { IonChip } from '@ionic/angular/ion-chip';
 export { IonDatetime } from '@ionic/angular/ion-datetime';
 export { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-export { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 export { IonInput } from '@ionic/angular/ion-input';
 export { IonModal } from '@ionic/angular/ion-modal';
 export { IonProgressBar } from '@ionic/angular/ion-progress-bar';

@@ -1,6 +1,6 @@
 import { afterRenderEffect, Component, input, output, signal, viewChild } from '@angular/core';
-import { IonButton } from '#app/platform/ionic';
-import { IonInfiniteScroll, IonInfiniteScrollContent } from '#app/platform/ionic-lazy';
+import { IonButton, IonSpinner } from '#app/platform/ionic';
+import { IonInfiniteScroll } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** The state at the end of a paginated list: more pages, no more pages, or a failed request. */
@@ -13,12 +13,15 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
 @Component({
   selector: 'app-load-more',
   host: { '[class.reached]': 'isReached()' },
-  imports: [IonButton, IonInfiniteScroll, IonInfiniteScrollContent, TranslatePipe],
+  imports: [IonButton, IonInfiniteScroll, IonSpinner, TranslatePipe],
   template: `
     @switch (end()) {
       @case ('more') {
         <ion-infinite-scroll threshold="100px" (ionInfinite)="reachEnd()">
-          <ion-infinite-scroll-content loadingSpinner="bubbles" [loadingText]="loadingText()" />
+          <div class="loading">
+            <ion-spinner name="bubbles" [attr.aria-label]="'SHARED.please_wait' | translate" />
+            {{ loadingText() }}
+          </div>
         </ion-infinite-scroll>
       }
       @case ('failure') {
@@ -42,6 +45,14 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
     :host(.reached) {
       min-block-size: 90px;
     }
+    .loading {
+      align-content: center;
+      min-block-size: 84px;
+    }
+    ion-infinite-scroll:not(.infinite-scroll-loading) .loading {
+      visibility: hidden;
+    }
+    .loading,
     p {
       display: grid;
       justify-items: center;

@@ -26,7 +26,9 @@ const LOADING_TIMEOUT_MS = 10_000;
         <ion-button fill="outline" (click)="retryRequest()">{{ 'SHARED.retry' | translate }}</ion-button>
       </app-empty-state>
     } @else {
-      <ng-content><ion-spinner name="dots" /></ng-content>
+      <ng-content>
+        <ion-spinner name="dots" [attr.aria-label]="'SHARED.please_wait' | translate" />
+      </ng-content>
     }
   `,
   styles: `

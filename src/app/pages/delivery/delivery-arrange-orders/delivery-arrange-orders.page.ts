@@ -40,7 +40,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
         </ion-button>
       </form>
       @if (pendingTaskCount()) {
-        <ion-spinner name="dots" color="primary" />
+        <ion-spinner name="dots" color="primary" [attr.aria-label]="'SHARED.please_wait' | translate" />
       }
       @for (order of orders(); track order) {
         <app-delivery-order [order]="order" />
