@@ -15,12 +15,9 @@ it.each([
 });
 
 it.each([
-  ['en', 3601, '01h 00m 01s'],
-  ['en', 1000 * 3600, '1000h 00m 00s'],
-  ['en', -5, '00h 00m 00s'],
-  ['de', 97064, '26 Std. 57 Min. 44 Sek.'],
-  ['ja-u-nu-latn', 97064, '26 時間 57 分 44 秒'],
-  ['fa-u-nu-latn', 97064, '26 ساعت 57 دقیقه 44 ثانیه'],
-])('counts a deal down in %s, %i seconds before its end: %s', (locale, seconds, text) => {
-  expect(timeLeft(new Date(seconds * 1000), new Date(0), locale)).toBe(text);
+  [97064, ['26', '57', '44']],
+  [1000 * 3600, ['1000', '00', '00']],
+  [-5, ['00', '00', '00']],
+])('counts a deal down, %i seconds before its end: %j', (seconds, parts) => {
+  expect(Object.values(timeLeft(new Date(seconds * 1000), new Date(0)))).toEqual(parts);
 });

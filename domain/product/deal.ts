@@ -37,22 +37,13 @@ export function activeDeal(
   return { percent, endsAt };
 }
 
-/** Formats the remaining time for a countdown: 26h 05m 03s in English, 26 Std. 05 Min. 03 Sek. in German. */
-export function timeLeft(until: Date, now: Date, locale: string): string {
+/** Returns the remaining time for a countdown, with at least two digits each. */
+export function timeLeft(until: Date, now: Date): { hours: string; minutes: string; seconds: string } {
   const seconds = Math.max(0, Math.floor((until.getTime() - now.getTime()) / 1000));
-  // Japanese and Persian abbreviate a narrow unit with the English letter.
-  const unitDisplay = locale.startsWith('en') ? 'narrow' : 'short';
-  const format = (unit: 'hour' | 'minute' | 'second', value: number) =>
-    value.toLocaleString(locale, {
-      style: 'unit',
-      unit,
-      unitDisplay,
-      minimumIntegerDigits: 2,
-      useGrouping: false,
-    });
-  return [
-    format('hour', Math.floor(seconds / 3600)),
-    format('minute', Math.floor(seconds / 60) % 60),
-    format('second', seconds % 60),
-  ].join(' ');
+  const format = (value: number) => String(value).padStart(2, '0');
+  return {
+    hours: format(Math.floor(seconds / 3600)),
+    minutes: format(Math.floor(seconds / 60) % 60),
+    seconds: format(seconds % 60),
+  };
 }

@@ -1,13 +1,12 @@
 import { computed, inject, type Signal } from '@angular/core';
 import { weekdays } from '#domain/time/weekdays';
-import { DateLocale } from '#app/platform/labels/date-locale';
+import { TimeFormat } from '#app/platform/labels/time-format';
 import type { SelectOption } from './form/select-field.component.ts';
 
 /** The weekdays in the app language, for editors of a schedule. */
 export function weekdayOptions(): Signal<readonly SelectOption[]> {
-  const locale = inject(DateLocale).current;
-  return computed(() => {
-    const { format } = new Intl.DateTimeFormat(locale(), { weekday: 'short' });
-    return weekdays.map((id, index) => ({ id, name: format(new Date(2023, 0, 1 + index)) })); // starts on a Sunday
-  });
+  const format = inject(TimeFormat);
+  return computed(
+    () => weekdays.map((id, index) => ({ id, name: format.date(new Date(2023, 0, 1 + index), 'EEE') })), // starts on a Sunday
+  );
 }

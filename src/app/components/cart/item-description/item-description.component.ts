@@ -1,6 +1,7 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { IonIcon } from '#app/platform/ionic';
+import { TimeFormat } from '#app/platform/labels/time-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /**
@@ -21,7 +22,9 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       <bdi>{{ line().name }}</bdi>
     </h3>
     <p class="description" dir="auto">
-      @if (line().pack?.variantType === 'pieces') {
+      @if (line().membershipSettings?.plan?.months; as months) {
+        {{ format.months(months) }}
+      } @else if (line().pack?.variantType === 'pieces') {
         {{ 'SHARED.pieces' | translate: { count: line().description } }}
       } @else {
         {{ line().description }}
@@ -67,6 +70,8 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 })
 export class ItemDescriptionComponent {
   readonly line = input.required<CartItem>();
+
+  protected readonly format = inject(TimeFormat);
 
   protected readonly plan = computed(() => {
     const { subData } = this.line();

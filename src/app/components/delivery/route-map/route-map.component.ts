@@ -16,6 +16,7 @@ import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { TimeFormat } from '#app/platform/labels/time-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { MapsService } from '#app/services/maps/maps.service';
 import { ShopConnections } from '#app/services/shared/shop-connections';
@@ -50,6 +51,7 @@ export class RouteMapComponent {
   protected readonly connections = inject(ShopConnections);
   private readonly config = inject(ConfigService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly format = inject(TimeFormat);
   private readonly locale = inject(DateLocale).current;
   private readonly maps = inject(MapsService);
 
@@ -80,8 +82,8 @@ export class RouteMapComponent {
     if (!route) return undefined;
     const { value, unit } = roadDistance(route.distanceMeters, this.config.environment);
     return {
-      time: this.formatUnit(Math.max(1, Math.round(route.durationSeconds / 60)), 'minute'),
-      distance: this.formatUnit(value, unit),
+      time: this.format.duration(Math.max(1, Math.round(route.durationSeconds / 60)), 'minute'),
+      distance: value.toLocaleString(this.locale(), { style: 'unit', unit, maximumFractionDigits: 1 }),
     };
   });
 
@@ -107,9 +109,5 @@ export class RouteMapComponent {
     if (response?.status === 'OK') this.path.set(response.route.path.map(toTuple));
     else if (response?.status !== 'UNKNOWN_ERROR') this.path.set([]);
     if (response?.status === 'ZERO_RESULTS' && !this.destroyRef.destroyed) this.unreachable.emit();
-  }
-
-  private formatUnit(value: number, unit: string): string {
-    return value.toLocaleString(this.locale(), { style: 'unit', unit, maximumFractionDigits: 1 });
   }
 }

@@ -1,5 +1,6 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { TimeFormat } from '#app/platform/labels/time-format';
 
 /**
  * Shows how long an instant delivery takes, which orders store as an English text, in the app language: `'2 hrs' | instantTime`
@@ -7,15 +8,12 @@ import { DateLocale } from '#app/platform/labels/date-locale';
  */
 @Pipe({ name: 'instantTime', pure: false /* the language can change while a page is open */ })
 export class InstantTimePipe implements PipeTransform {
-  private readonly locale = inject(DateLocale).current;
+  private readonly format = inject(TimeFormat);
+  private readonly locale = inject(DateLocale);
 
   transform(text = ''): string {
     const [, amount, unit] = /^([\d.]+) (hrs|mins)$/.exec(text) ?? [];
-    if (!amount || this.locale().startsWith('en')) return text;
-    return Number(amount).toLocaleString(this.locale(), {
-      style: 'unit',
-      unit: unit === 'hrs' ? 'hour' : 'minute',
-      unitDisplay: 'short',
-    });
+    if (!amount || this.locale.known()?.startsWith('en')) return text;
+    return this.format.duration(Number(amount), unit === 'hrs' ? 'hour' : 'minute');
   }
 }

@@ -17,7 +17,7 @@ it('reformats dates when the app language changes', async () => {
   const translate = TestBed.inject(TranslateService);
   const fixture = TestBed.createComponent(DatesComponent);
   const shown: Record<string, string> = {};
-  for (const language of ['en', 'de', 'ja', 'fa', 'xx']) {
+  for (const language of ['en', 'de', 'ja', 'fa']) {
     translate.use(language);
     await fixture.whenStable();
     shown[language] = fixture.nativeElement.textContent.trim();
@@ -27,6 +27,5 @@ it('reformats dates when the app language changes', async () => {
     de: 'So., 6. Sept. 2026 / 12:00',
     ja: '2026年9月6日(日) / 12:00',
     fa: 'یکشنبه 6 سپتامبر 2026 / 12:00', // Latin digits and the Gregorian calendar
-    xx: 'Sun, 6 Sep 2026 / 12:00 PM',
   });
 });

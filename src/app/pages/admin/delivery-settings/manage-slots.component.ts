@@ -12,13 +12,14 @@ import {
 import { form, submit } from '@angular/forms/signals';
 import type { ManagedSlot } from '#domain/delivery/delivery-settings';
 import { isSameSlot, isSlotClosed, mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { deviceDay } from '#domain/time/shop-day';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { DayTimePipe } from '#app/components/ui/pipes/day-time.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
-import { DateLocale } from '#app/platform/labels/date-locale';
+import { TimeFormat } from '#app/platform/labels/time-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Opens, closes and limits the time slots of one delivery day. Saved separately from the delivery settings. */
@@ -34,20 +35,17 @@ export class ManageSlotsComponent {
 
   private readonly actions = inject(AdminActions);
   private readonly bus = inject(Bus);
-  private readonly locale = inject(DateLocale).current;
+  private readonly format = inject(TimeFormat);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
   private readonly updateButton = viewChild<unknown, ElementRef<HTMLElement>>('update', { read: ElementRef });
 
-  protected readonly days = computed(() => {
-    const { format } = new Intl.DateTimeFormat(this.locale(), {
-      weekday: 'short',
-      day: 'numeric',
-      month: 'short',
-      year: 'numeric',
-      timeZone: this.timeZone,
-    });
-    return this.dates().map(date => ({ id: slotsDocumentId(date, this.timeZone), name: format(date), date }));
-  });
+  protected readonly days = computed(() =>
+    this.dates().map(date => ({
+      id: slotsDocumentId(date, this.timeZone),
+      name: this.format.date(deviceDay(date, this.timeZone), 'EEE, MMM d, yyyy'),
+      date,
+    })),
+  );
   /** Cleared when the schedule changes, because the slots on screen would no longer match it. */
   protected readonly dayId = linkedSignal({ source: this.schedule, computation: () => '' });
   protected readonly day = computed(() => this.days().find(({ id }) => id === this.dayId()));

@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import type { CartItem } from '#domain/cart/cart-item';
 import { activeMembership, daysLeft } from '#domain/membership/active-membership';
 import type { Membership } from '#domain/membership/membership';
-import { createMembershipItem, getMonths, offeredPlans } from '#domain/membership/membership-item';
+import { createMembershipItem, offeredPlans } from '#domain/membership/membership-item';
 import type { MembershipPlan, MembershipSettings } from '#domain/membership/membership-settings';
 import { percentOff } from '#domain/pricing/display-prices';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -19,6 +19,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { TimeFormat } from '#app/platform/labels/time-format';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -65,6 +66,7 @@ export default class MembershipPage {
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly locale = inject(DateLocale).current;
+  protected readonly format = inject(TimeFormat);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly signInGate = inject(SignInGate);
@@ -82,10 +84,6 @@ export default class MembershipPage {
 
   protected load(): void {
     this.bus.publish('user:getUserDetails', 'event');
-  }
-
-  protected getMonths(months = 0): string {
-    return getMonths(months, this.locale());
   }
 
   protected getDiscount({ price, discountedPrice }: MembershipPlan): number {

@@ -7,7 +7,6 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ServerClock } from '#app/platform/cloud/server-clock';
-import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductViews } from '#app/services/product/product-views';
@@ -37,7 +36,6 @@ export class ProductDetailsState {
   private readonly dialogs = inject(Dialogs);
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
-  private readonly locale = inject(DateLocale);
   private readonly products = inject(SharedProducts);
   private readonly views = inject(ProductViews);
 
@@ -73,7 +71,7 @@ export class ProductDetailsState {
   readonly dealTime = computed(() => {
     const at = this.now();
     const deal = activeDeal(this.data()?.deal, { ...this.products.pricingContext(), at });
-    return deal ? timeLeft(deal.endsAt, at, this.locale.current()) : '';
+    return deal ? this.labels.get('TIME.countdown', timeLeft(deal.endsAt, at)) : '';
   });
 
   /** Called on every visit, including back navigation. Resets to the base product and reloads it. */

@@ -1,0 +1,64 @@
+import { formatDate } from '@angular/common';
+import { inject, Service } from '@angular/core';
+import { getMonths } from '#domain/membership/membership-item';
+import { DateLocale } from './date-locale.ts';
+import type { LabelKey } from './label-keys.ts';
+import { LabelService } from './label.service.ts';
+
+/** The Intl options that correspond to each token of a date pattern. */
+const TOKEN_OPTIONS: Record<string, Intl.DateTimeFormatOptions> = {
+  EEE: { weekday: 'short' },
+  EEEE: { weekday: 'long' },
+  d: { day: 'numeric' },
+  dd: { day: '2-digit' },
+  MM: { month: '2-digit' },
+  MMM: { month: 'short' },
+  MMMM: { month: 'long' },
+  yyyy: { year: 'numeric' },
+  h: { hour: 'numeric' },
+  hh: { hour: '2-digit' },
+  mm: { minute: '2-digit' },
+  ss: { second: '2-digit' },
+};
+
+/** Writes dates and durations in the app language, with the words of its labels where the device has none. */
+@Service()
+export class TimeFormat {
+  private readonly labels = inject(LabelService);
+  private readonly locale = inject(DateLocale);
+
+  /** English follows the pattern exactly. Other languages show the same fields in their locale's order. */
+  date(date: Date | string, pattern = 'd MMM yyyy'): string {
+    const locale = this.locale.known();
+    if (!locale) return formatDate(date, this.withNames(pattern, new Date(date)), 'en');
+    if (locale.startsWith('en')) return formatDate(date, pattern, 'en');
+    const options: Intl.DateTimeFormatOptions = {};
+    for (const token of pattern.match(/([a-z])\1*/gi) ?? []) Object.assign(options, TOKEN_OPTIONS[token]);
+    return new Intl.DateTimeFormat(locale, options).format(new Date(date));
+  }
+
+  duration(count: number, unit: 'hour' | 'minute'): string {
+    const locale = this.locale.known();
+    return locale
+      ? count.toLocaleString(locale, { style: 'unit', unit, unitDisplay: 'short' })
+      : this.labels.get(`TIME.${unit}`, { count });
+  }
+
+  /** The length of a plan: "3 Months". */
+  months(count: number): string {
+    const locale = this.locale.known();
+    return locale
+      ? getMonths(count, locale)
+      : this.labels.get(count === 1 ? 'TIME.month' : 'TIME.months', { count });
+  }
+
+  /** Puts the month and the weekday into the pattern, in quotes. */
+  private withNames(pattern: string, date: Date): string {
+    const pick = (names: LabelKey, index: number) => `'${this.labels.get(names).split(',')[index]!}'`;
+    return pattern
+      .replace(/MMMM?/, () => pick('TIME.month_names', date.getMonth()))
+      .replace(/EEEE?/, token =>
+        pick(token === 'EEEE' ? 'TIME.weekday_names' : 'TIME.short_weekday_names', date.getDay()),
+      );
+  }
+}
