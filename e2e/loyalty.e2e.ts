@@ -161,7 +161,6 @@ test('a membership gives its benefits from its payment to its end', async ({ new
   const user = await readUser(backend, shopper.uid);
   const planConfig = { ...user.membership!.planConfig, validTill: '2020-01-01T00:00:00Z' };
   await backend.put(`users/${shopper.uid}`, { ...user, membership: { isMember: true, planConfig } });
-  await checkOut(page);
   await total(page).getByText('₹160.00').waitFor();
 });
 
