@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { createServer, get } from 'node:http';
+import { createServer, get, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
@@ -14,6 +14,7 @@ import type { AnyPath } from '#domain/cloud/document-types';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import { TimeSlice } from '#backend/lib/time-slice';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { TestClient } from '#backend/testing/test-client';
 import { startWebSocketServer, type WebSocketServerOptions } from './websocket-server.ts';
@@ -59,6 +60,9 @@ async function startServer(options: Partial<WebSocketServerOptions> = {}) {
   return { server, address: `ws://127.0.0.1:${(server.address() as AddressInfo).port}/cloud` };
 }
 
+const countConnections = (server: Server) =>
+  new Promise(resolve => server.getConnections((_, count) => resolve(count)));
+
 const { address } = await startServer();
 const put = (path: string, data: object) => store.transaction(tx => tx.set(path as AnyPath, data));
 
@@ -89,8 +93,12 @@ it.each([
   if (session) for (const client of clients) await client.request({ do: 'resume', session });
   let running = 0;
   let maxRunning = 0;
+  let reachLimit = () => {};
+  const limitReached = new Promise<void>(resolve => (reachLimit = resolve));
   slowWork = async () => {
     maxRunning = Math.max(maxRunning, ++running);
+    if (running === 20) reachLimit();
+    await limitReached;
     await sleep(50);
     running--;
   };
@@ -103,17 +111,19 @@ it.each([
 it('serves other clients during a long write', async () => {
   const [client, other] = [await TestClient.open(address), await TestClient.open(address)];
   await other.request({ do: 'resume', session: 'other' });
-  const data = Object.fromEntries(Array.from({ length: 100 }, (_, field) => [`field${field}`, field]));
+  // Otherwise the number of pauses, and so of answers, would depend on the speed of the machine.
+  const isSliceOver = vi.spyOn(TimeSlice.prototype, 'isOver', 'get').mockReturnValue(true);
+  onTestFinished(() => isSliceOver.mockRestore());
   const writes = Array.from(
     { length: 500 },
-    (_, id) => ({ kind: 'set', path: `open/long-${id}`, data }) as const,
+    (_, id) => ({ kind: 'set', path: `open/long-${id}`, data: {} }) as const,
   );
   let isWritten = false;
   const written = client.request({ do: 'write', writeId: 'long', writes }).finally(() => (isWritten = true));
   let pongs = 0;
   for (; !isWritten; pongs++) await other.request({ do: 'ping' });
   await written;
-  expect(pongs).toBeGreaterThan(22); // Without pauses, there are 19.
+  expect(pongs).toBeGreaterThan(50); // Without pauses, there would be 5.
 });
 
 it('matches a string that was truncated in the middle of an emoji', async () => {
@@ -445,15 +455,14 @@ it('skips updates while a client is not reading, and sends the latest state when
 it('disconnects a client that stops reading, but not an idle one', async () => {
   const sendTimeoutMs = 300;
   const { server, address } = await startServer({ sendTimeoutMs });
-  const connections = () => new Promise(resolve => server.getConnections((_, count) => resolve(count)));
   const [idle, client] = [await TestClient.open(address), await TestClient.open(address)];
   await sleep(3 * sendTimeoutMs);
-  expect(await connections()).toBe(2);
+  expect(await countConnections(server)).toBe(2);
 
   await client.watch<{ n: number }>('open', large, () => {});
   client.socket.pause();
   await writeLargeUpdates(20);
-  await vi.waitFor(async () => expect(await connections()).toBe(1));
+  await vi.waitFor(async () => expect(await countConnections(server)).toBe(1));
   await idle.request({ do: 'ping' });
 });
 
@@ -464,8 +473,7 @@ it('closes HTTP connections of an address that leaves too much unread', async ()
   const readers = Array.from({ length: 5 }, () =>
     get(address.replace('ws', 'http'), { agent: false }, response => response.pause()).on('error', () => {}),
   );
-  const connections = () => new Promise(resolve => server.getConnections((_, count) => resolve(count)));
-  await vi.waitFor(async () => expect(await connections()).toBe(2));
+  await vi.waitFor(async () => expect(await countConnections(server)).toBe(2));
   for (const reader of readers) reader.destroy();
 });
 
@@ -517,25 +525,27 @@ it('frees the memory of the requests that it drops, although they still wait for
     await vi.waitFor(() => expect(client.socket.bufferedAmount).toBe(0));
     client.socket.close();
   }
-  await expect.poll(() => measure() - before, { timeout: 3000 }).toBeLessThan(10_000_000);
+  await expect.poll(() => measure() - before).toBeLessThan(10_000_000);
   for (const finish of finishWork) finish();
   await Promise.all(calls);
 });
 
 it('serves the guests of an address at once after another has disconnected with thousands of requests', async () => {
-  const { address } = await startServer({ behindProxy: true });
+  const { server, address } = await startServer({ behindProxy: true });
   const office = { 'X-Forwarded-For': '203.0.113.8' };
   const neighbor = await TestClient.open(address, office);
   const flood = await Promise.all(Array.from({ length: 200 }, () => TestClient.open(address, office)));
+  let handled = 0;
+  slowWork = async () => void handled++;
+  onTestFinished(() => void (slowWork = async () => {}));
   for (let id = 1; id <= 100; id++)
-    for (const { socket } of flood) socket.send(JSON.stringify({ id, do: 'nothing' }));
+    for (const { socket } of flood) socket.send(JSON.stringify({ id, do: 'call', name: 'slow' }));
   await neighbor.request({ do: 'read', path: 'open/none' });
   for (const { socket } of flood) socket.terminate();
-  await sleep(500);
-  const startedAt = performance.now();
-  // Each would wait for a request of every other connection.
+  await vi.waitFor(async () => expect(await countConnections(server)).toBe(1));
+  handled = 0;
   for (let count = 0; count < 20; count++) await neighbor.request({ do: 'read', path: 'open/none' });
-  expect(performance.now() - startedAt).toBeLessThan(3000);
+  expect(handled).toBeLessThanOrEqual(20); // those that had started
   neighbor.socket.close();
 });
 
