@@ -1,4 +1,4 @@
-import { Component, input, signal, type OnInit } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, input, signal, type OnInit } from '@angular/core';
 import type { Appointment } from '#domain/appointment/appointment';
 import { bookedDay } from '#domain/appointment/bookable-days';
 import type { WithId } from '#domain/cloud/values';
@@ -49,23 +49,44 @@ export class AppointmentListComponent implements OnInit {
   protected readonly closedTimes = signal<readonly string[]>([]);
   protected readonly bookedDay = bookedDay;
   protected readonly end = signal<ListEnd>('more');
-  private isLoading = false;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private request: Promise<Row[] | undefined> | undefined;
+
+  constructor() {
+    // Ionic keeps the page while the customer books another appointment, or staff reject one.
+    afterNextRender(() => {
+      const page = this.host.closest('.ion-page');
+      const reload = () => void this.load();
+      page?.addEventListener('ionViewWillLeave', () =>
+        page.addEventListener('ionViewWillEnter', reload, { once: true }),
+      );
+    });
+  }
 
   ngOnInit(): void {
-    void this.loadMore();
+    void this.load();
   }
 
   protected async loadMore(): Promise<void> {
-    if (this.isLoading) return;
-    this.isLoading = true;
+    if (!this.request) await this.load(this.appointments());
+  }
+
+  /** Loads the page that follows `rows`. Without them, the newest appointments replace those that are shown. */
+  private async load(rows: readonly Row[] = []): Promise<void> {
     this.end.set('more');
-    const page = await this.loadPage()(this.appointments()?.at(-1));
-    this.isLoading = false;
-    if (!page) return this.end.set('failure');
-    this.appointments.update((rows = []) => [...rows, ...page]);
+    const request = this.loadPage()(rows.at(-1));
+    this.request = request;
+    const page = await request;
+    if (this.request !== request) return;
+    this.request = undefined;
+    if (!page) {
+      if (!rows.length) this.appointments.set(undefined);
+      return this.end.set('failure');
+    }
+    this.appointments.update((current = []) => [...(rows.length ? current : []), ...page]);
     if (page.length < APPOINTMENTS_PAGE_SIZE) this.end.set('nothing');
     const closed = await this.findClosedTimes()?.(page);
-    if (closed) this.closedTimes.update(ids => [...ids, ...closed]);
+    if (closed) this.closedTimes.update(ids => [...(rows.length ? ids : []), ...closed]);
   }
 
   protected async rejectAppointment(id: string): Promise<void> {

@@ -62,6 +62,9 @@ export default class UserReferralPage {
       this.settings.set(settings?.active ? settings : null),
     );
     this.bus.on('user:publishUserInfo', user => this.setLink(user?.referralLink));
+  }
+
+  ionViewWillEnter(): void {
     this.load();
   }
 
