@@ -1,36 +1,38 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, resource } from '@angular/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
 import { IonSkeletonText } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { asyncComputed } from '#app/platform/signals/async-computed';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { AvailableVendors } from '#app/services/vendor/available-vendors';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
+import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
 import { LocalNumberPipe } from '../ui/pipes/local-number.pipe.ts';
 
 /** A grid of vendors. If vendors are filtered by distance, it updates with the customer's location. */
 @Component({
   selector: 'app-widget-vendors',
-  imports: [ImagePreloaderDirective, IonSkeletonText, LocalNumberPipe, TranslatePipe],
+  imports: [ImagePreloaderDirective, IonSkeletonText, LoadingStateComponent, LocalNumberPipe, TranslatePipe],
   template: `
     @if (title()) {
       <h2>
         <bdi>{{ title() }}</bdi>
       </h2>
     }
-    @if (!vendors()) {
+    @if (!vendors.hasValue()) {
+      <app-loading-state [failed]="!!vendors.error()" (retry)="vendors.reload()">
+        <div class="tiles">
+          @for (skeleton of [1, 2]; track skeleton) {
+            <div class="tile">
+              <ion-skeleton-text animated class="image" />
+              <p><ion-skeleton-text animated /></p>
+            </div>
+          }
+        </div>
+      </app-loading-state>
+    } @else if (vendors.value().length) {
       <div class="tiles">
-        @for (skeleton of [1, 2]; track skeleton) {
-          <div class="tile">
-            <ion-skeleton-text animated class="image" />
-            <p><ion-skeleton-text animated /></p>
-          </div>
-        }
-      </div>
-    } @else if (vendors()!.length) {
-      <div class="tiles">
-        @for (vendor of vendors(); track vendor.id) {
+        @for (vendor of vendors.value(); track vendor.id) {
           <button type="button" class="tile" (click)="open(vendor)">
             <img class="image" [targetSource]="imageUrl(vendor)" alt="" />
             <p>
@@ -58,9 +60,11 @@ export class WidgetVendorsComponent {
   private readonly availableVendors = inject(AvailableVendors);
   private readonly vendorService = inject(VendorService);
 
-  protected readonly vendors = asyncComputed(() => {
-    this.vendorService.userPlace(); // tracked, so that the list reloads on a change
-    return this.vendorService.vendorSettings() && this.availableVendors.getVendors(this.ids());
+  protected readonly vendors = resource({
+    // The location is read so that the list reloads when it changes.
+    params: () =>
+      this.vendorService.vendorSettings() && { ids: this.ids(), place: this.vendorService.userPlace() },
+    loader: ({ params }) => this.availableVendors.getVendors(params.ids),
   });
 
   protected readonly imageUrl = ({ image }: ListedVendor) =>

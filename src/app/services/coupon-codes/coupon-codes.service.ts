@@ -28,18 +28,13 @@ export class CouponCodesService {
     this.bus.on('coupon-codes:verifyCouponCode', request => this.verifyCouponCode(request));
   }
 
-  /**
-   * Returns the coupons that the current user can use, newest first; none if coupon listing is disabled. Returns
-   * undefined if the read fails.
-   */
-  getCouponCodesForUser(): Promise<WithId<Coupon>[] | undefined> {
-    return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
-      const uid = (await this.store.get('uid')) ?? '';
-      const coupons = await this.documents.list('features/coupons/codes', newestFirst('createdAt'));
-      const shopper = { uid, at: this.clock.now(), timeZone: this.config.environment.timeZone };
-      // The server omits the name of coupons restricted to other users.
-      return coupons.filter(coupon => coupon.name && isCouponAvailable(coupon, shopper));
-    });
+  /** Returns the coupons that the current user can use, newest first; none if coupon listing is disabled. */
+  async getCouponCodesForUser(): Promise<WithId<Coupon>[]> {
+    const uid = (await this.store.get('uid')) ?? '';
+    const coupons = await this.documents.list('features/coupons/codes', newestFirst('createdAt'));
+    const shopper = { uid, at: this.clock.now(), timeZone: this.config.environment.timeZone };
+    // The server omits the name of coupons restricted to other users.
+    return coupons.filter(coupon => coupon.name && isCouponAvailable(coupon, shopper));
   }
 
   /** Returns whether the coupon allows cash on delivery. A failed read counts as true, so it blocks no order. */

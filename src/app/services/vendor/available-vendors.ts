@@ -4,7 +4,6 @@ import type { ListedVendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { listByIds } from '#domain/cloud/document-reader';
 import { Functions } from '#app/platform/cloud/functions';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { VendorService } from './vendor.service.ts';
 
@@ -12,24 +11,20 @@ import { VendorService } from './vendor.service.ts';
 @Service()
 export class AvailableVendors {
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly products = inject(SharedProducts);
   private readonly vendors = inject(VendorService);
 
-  /** Returns vendors in the order of `ids`, or nearest first if distance filtering is on. Empty if a request fails. */
+  /** Returns vendors in the order of `ids`, or nearest first if distance filtering is on. */
   async getVendors(ids: readonly string[]): Promise<readonly ListedVendor[]> {
-    const found = await this.errors.guard('widgets-service:getVendors', async () => {
-      const [{ regionId }, listed] = await Promise.all([
-        this.products.checkRegionIdForApi(),
-        listByIds(this.documents, 'features/multiVendor/vendors', ids),
-      ]);
-      const inRegion = listed.filter(
-        vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId),
-      );
-      return this.vendors.vendorSettings()?.vendorBasedOnKm ? this.filterByDistance(inRegion) : inRegion;
-    });
-    return found ?? [];
+    const [{ regionId }, listed] = await Promise.all([
+      this.products.checkRegionIdForApi(),
+      listByIds(this.documents, 'features/multiVendor/vendors', ids),
+    ]);
+    const inRegion = listed.filter(
+      vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId),
+    );
+    return this.vendors.vendorSettings()?.vendorBasedOnKm ? this.filterByDistance(inRegion) : inRegion;
   }
 
   private async filterByDistance(vendors: readonly ListedVendor[]): Promise<readonly ListedVendor[]> {

@@ -1,13 +1,13 @@
-import { Component, inject, signal } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
+import { Component, inject, resource, signal } from '@angular/core';
 import type { Coupon } from '#domain/coupon/coupon';
 import { parseDateField } from '#domain/time/shop-clock';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { IonButton, IonContent, IonSpinner } from '#app/platform/ionic';
+import { IonButton, IonContent } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
@@ -24,7 +24,7 @@ import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.serv
     IonCardContent,
     IonContent,
     IonInput,
-    IonSpinner,
+    LoadingStateComponent,
     LocalDatePipe,
     ModalHeaderComponent,
     TranslatePipe,
@@ -33,17 +33,12 @@ import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.serv
   styleUrl: './apply-coupons.page.css',
 })
 export default class ApplyCouponsPage {
-  protected readonly couponName = signal('');
-  /** Undefined while loading. */
-  protected readonly coupons = signal<readonly WithId<Coupon>[] | undefined>(undefined);
-
   private readonly closeModal = modalCloser();
   private readonly timeZone = inject(ConfigService).environment.timeZone;
   private readonly couponCodes = inject(CouponCodesService);
 
-  async ionViewWillEnter(): Promise<void> {
-    this.coupons.set((await this.couponCodes.getCouponCodesForUser()) ?? []);
-  }
+  protected readonly couponName = signal('');
+  protected readonly coupons = resource({ loader: () => this.couponCodes.getCouponCodesForUser() });
 
   /** Returns the coupon's last valid day in the shop's time zone, regardless of the device's. */
   protected expiryDate({ validUpto }: Coupon): string {
