@@ -58,28 +58,22 @@ export class DeliveryService {
     bus.on('auth:signedOut', () => this.positionSubscription?.stop());
   }
 
-  /** Returns an empty list if there are no labels or the read fails. */
   async getOrderCustomLabels(): Promise<readonly string[]> {
-    const record = await this.errors.guard('delivery-service:getOrderCustomLabels', () =>
-      this.documents.read('ordersMetaData/customLabel'),
-    );
-    return record?.labels ?? [];
+    return (await this.documents.read('ordersMetaData/customLabel'))?.labels ?? [];
   }
 
-  /** Returns the newest orders of all agents, or an empty list if the read fails. */
-  async getOrdersByLabel(label: string, limit: number): Promise<WithId<Order>[]> {
-    const orders = await this.errors.guard('delivery-service:getOrdersByLabel', () =>
-      this.documents.list('orders', { where: [['label', '==', label]], ...newestFirst('createdAt'), limit }),
-    );
-    return orders ?? [];
+  /** Returns the newest orders of all agents. */
+  getOrdersByLabel(label: string, limit: number): Promise<WithId<Order>[]> {
+    const where = [['label', '==', label]] as const;
+    return this.documents.list('orders', { where, ...newestFirst('createdAt'), limit });
   }
 
-  /** Returns null if no order has this number or the read fails. */
-  async getOrderByOrderId(orderId: number): Promise<WithId<Order> | null> {
-    const orders = await this.errors.guard('delivery-service:getOrderByOrderId', () =>
-      this.documents.list('orders', { where: [['orderId', '==', orderId]], limit: 1 }),
-    );
-    return orders?.[0] ?? null;
+  /** Returns null if no order has this number, and undefined if the read fails. */
+  getOrderByOrderId(orderId: number): Promise<WithId<Order> | null | undefined> {
+    return this.errors.guard('delivery-service:getOrderByOrderId', async () => {
+      const [order] = await this.documents.list('orders', { where: [['orderId', '==', orderId]], limit: 1 });
+      return order ?? null;
+    });
   }
 
   /** Takes the order's document id, and returns whether the assignment is now rejected. */

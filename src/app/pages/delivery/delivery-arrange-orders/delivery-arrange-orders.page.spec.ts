@@ -8,7 +8,7 @@ it('says that stored orders could not be read while offline, and reads them afte
   const isOffline = signal(true);
   const onReconnect = vi.fn<(handler: () => void) => void>();
   const getOrderByOrderId = async (orderId: number) =>
-    isOffline() ? null : { orderId, id: `o${orderId}`, createdAt: new Date(0), products: [], payment: {} };
+    isOffline() ? undefined : { orderId, id: `o${orderId}`, createdAt: new Date(0), products: [], payment: {} };
   const { find, page, settled } = await openScreen(DeliveryArrangeOrdersPage, {
     stored: { deliveryAgentOrdersList: [9, 14, 12] },
     providers: [
@@ -24,4 +24,17 @@ it('says that stored orders could not be read while offline, and reads them afte
   expect(find('app-loading-state')).toBeNull();
   const numbers = [...page.querySelectorAll('h2 bdi')].map(({ textContent }) => textContent);
   expect(numbers).toEqual(['ORD9', 'ORD14', 'ORD12']);
+});
+
+it.each([
+  ['no order', null, 'DELIVERY_ARRANGE_ORDERS.no_order_with_id'],
+  ['a failed request', undefined, 'SHARED.some_issue_msg'],
+])('tells an unknown number from a failed request: %s', async (_, answer, message) => {
+  const { find, type, settled } = await openScreen(DeliveryArrangeOrdersPage, {
+    providers: [{ provide: DeliveryService, useValue: { getOrderByOrderId: async () => answer } }],
+  });
+  await type('input', '9');
+  find<HTMLFormElement>('form').requestSubmit();
+  await settled();
+  expect(find('app-field-error').textContent).toContain(message);
 });

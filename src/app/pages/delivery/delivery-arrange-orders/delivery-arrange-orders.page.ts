@@ -95,7 +95,7 @@ export default class DeliveryArrangeOrdersPage {
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly orders = signal<readonly WithId<Order>[]>([]);
   protected readonly pendingTaskCount = signal(0);
-  /** Orders are missing because the device was offline. */
+  /** Orders are missing because they could not be read. */
   protected readonly isIncomplete = signal(false);
 
   constructor() {
@@ -107,8 +107,8 @@ export default class DeliveryArrangeOrdersPage {
     this.enqueue(async () => {
       this.orderIdsList = (await this.store.get('deliveryAgentOrdersList')) ?? [];
       const orders = await Promise.all(this.orderIdsList.map(id => this.delivery.getOrderByOrderId(id)));
-      this.orders.set(orders.filter(order => order !== null));
-      this.isIncomplete.set(orders.includes(null) && this.isOffline());
+      this.orders.set(orders.filter(order => !!order));
+      this.isIncomplete.set(orders.includes(undefined));
     });
   }
 
@@ -120,7 +120,8 @@ export default class DeliveryArrangeOrdersPage {
     this.enqueue(async () => {
       const order = await this.delivery.getOrderByOrderId(orderId);
       if (order) return this.save([orderId, ...this.orderIdsList], [order, ...this.orders()]);
-      const label = this.isOffline() ? 'SHARED.offline' : 'DELIVERY_ARRANGE_ORDERS.no_order_with_id';
+      const failure = this.isOffline() ? 'SHARED.offline' : 'SHARED.some_issue_msg';
+      const label = order === null ? 'DELIVERY_ARRANGE_ORDERS.no_order_with_id' : failure;
       this.error.set({ field: 'orderId', message: this.labels.get(label) });
     });
   }

@@ -1,18 +1,13 @@
-import { signal } from '@angular/core';
-import { Connectivity } from '#app/platform/cloud/connectivity';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import DeliveryLabelsPage from './delivery-labels.page.ts';
 
 it.each([
-  [false, 'DELIVERY_LABELS.no_labels'],
-  [true, 'SHARED.offline'],
-])('tells an empty label list from a missing connection (offline: %s)', async (isOffline, message) => {
+  ['no labels', async () => [], 'DELIVERY_LABELS.no_labels'],
+  ['a failed request', () => Promise.reject(new Error('failed')), 'SHARED.some_issue_msg'],
+])('tells an empty list from a failed one: %s', async (_, getOrderCustomLabels, message) => {
   const { find } = await openScreen(DeliveryLabelsPage, {
-    providers: [
-      { provide: Connectivity, useValue: { isOffline: signal(isOffline), onReconnect: vi.fn() } },
-      { provide: DeliveryService, useValue: { getOrderCustomLabels: async () => [] } },
-    ],
+    providers: [{ provide: DeliveryService, useValue: { getOrderCustomLabels } }],
   });
   expect(find('app-empty-state').textContent).toContain(message);
 });

@@ -4,7 +4,6 @@ import { ADMIN_KIT } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { GrowingList } from '#app/components/ui/load-more/growing-list';
 import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
-import { Connectivity } from '#app/platform/cloud/connectivity';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
@@ -16,7 +15,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
   template: `
     <app-admin-page modal heading="DELIVERY_LABELS.header_text">
       @if (!labels.hasValue()) {
-        <app-loading-state (retry)="labels.reload()" />
+        <app-loading-state [failed]="!!labels.error()" (retry)="labels.reload()" />
       } @else if (labels.value().length) {
         <app-select-field
           label="DELIVERY_LABELS.labels"
@@ -55,25 +54,14 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
 })
 export default class DeliveryLabelsPage {
   private readonly delivery = inject(DeliveryService);
-  private readonly isOffline = inject(Connectivity).isOffline;
 
   protected readonly labels = resource({
     loader: async () =>
-      (await this.rejectIfOffline(this.delivery.getOrderCustomLabels())).map(label => ({
-        id: label,
-        name: label,
-      })),
+      (await this.delivery.getOrderCustomLabels()).map(label => ({ id: label, name: label })),
   });
   protected readonly selectedLabel = signal('');
   protected readonly orders = new GrowingList({
     subject: this.selectedLabel,
-    load: (limit, label) => from(this.rejectIfOffline(this.delivery.getOrdersByLabel(label, limit))),
+    load: (limit, label) => from(this.delivery.getOrdersByLabel(label, limit)),
   });
-
-  /** The service returns an empty list for a failed read, which would replace the retry button with "no orders". */
-  private async rejectIfOffline<Item>(request: Promise<readonly Item[]>): Promise<readonly Item[]> {
-    const items = await request;
-    if (!items.length && this.isOffline()) throw new Error('The list could not be read while offline');
-    return items;
-  }
 }
