@@ -18,8 +18,12 @@ import { LocalStore } from '#app/platform/storage/local-store';
 interface Watcher<T> {
   abortSignal: AbortSignal;
   onValue(value: T): void;
-  onError(): void;
+  onError(error: unknown): void;
 }
+
+/** Whether a request failed because staff have switched the vendor off. Nothing else denies vendors their own orders. */
+export const isVendorInactive = (error: unknown): boolean =>
+  error instanceof ApiError && error.code === 'denied';
 
 interface VendorOrderPage {
   orders: readonly VendorOrderView[];
@@ -102,7 +106,7 @@ export class VendorOrders {
     return (error: unknown) => {
       if (watcher.abortSignal.aborted) return;
       this.errors.log(error, location);
-      watcher.onError();
+      watcher.onError(error);
     };
   }
 }

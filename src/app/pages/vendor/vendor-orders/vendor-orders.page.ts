@@ -9,7 +9,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, IonIcon, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { VendorOrders } from '#app/services/vendor/vendor-orders';
+import { isVendorInactive, VendorOrders } from '#app/services/vendor/vendor-orders';
 
 const ORDERS_PER_PAGE = 5;
 
@@ -59,6 +59,8 @@ const ORDERS_PER_PAGE = 5;
         } @else {
           <app-empty-state icon="cube-outline" [title]="'VENDOR_ORDERS.no_orders' | translate" />
         }
+      } @else if (isInactive()) {
+        <app-empty-state icon="storefront-outline" [title]="'ADMIN_ORDERS.vendor_inactive' | translate" />
       } @else {
         <app-loading-state [failed]="end() === 'failure'" (retry)="getOrders()" />
       }
@@ -92,6 +94,7 @@ export default class VendorOrdersPage {
   /** Undefined until the first page has loaded. */
   protected readonly orders = signal<readonly VendorOrderView[] | undefined>(undefined);
   protected readonly end = signal<ListEnd>('more');
+  protected readonly isInactive = signal(false);
   protected readonly isOpenOrder = isOpenOrder;
   protected readonly shareStatus = shareStatus;
 
@@ -117,11 +120,16 @@ export default class VendorOrdersPage {
     void this.vendorOrders.watchOrders(limit, {
       abortSignal: this.query.signal,
       onValue: ({ orders, hasMore }) => {
+        this.isInactive.set(false);
         this.limit = limit;
         this.orders.set(orders);
         this.end.set(hasMore ? 'more' : 'nothing');
       },
-      onError: () => this.end.set('failure'),
+      onError: error => {
+        this.end.set('failure');
+        this.isInactive.set(isVendorInactive(error));
+        if (this.isInactive()) this.orders.set(undefined);
+      },
     });
   }
 

@@ -1,15 +1,20 @@
 import { Component, inject, signal } from '@angular/core';
 import { ADMIN_KIT, Editor } from '#app/components/admin/index';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { VendorService } from '#app/services/vendor/vendor.service';
 
 /** Lets a vendor close and reopen their own store. The administrator's `active` flag is separate. */
 @Component({
   selector: 'app-vendor-settings',
-  imports: [ADMIN_KIT],
+  imports: [ADMIN_KIT, StatusChipComponent, TranslatePipe],
   template: `
     <app-admin-page menu heading="VENDOR_SETTINGS.header_text">
       @if (editor.loaded()) {
         <app-section>
+          @if (isInactive()) {
+            <app-status-chip tone="bad">{{ 'ADMIN_ORDERS.vendor_inactive' | translate }}</app-status-chip>
+          }
           <app-switch-field label="VENDOR_SETTINGS.active" [formField]="editor.form.activeByVendor" />
         </app-section>
       } @else {
@@ -24,6 +29,7 @@ export default class VendorSettingsPage {
   private vendorId = '';
 
   protected readonly hasFailed = signal(false);
+  protected readonly isInactive = signal(false);
   protected readonly editor = new Editor({
     defaults: { activeByVendor: true },
     save: (_, setting) => this.vendors.updateVendorInfo(this.vendorId, setting),
@@ -38,6 +44,7 @@ export default class VendorSettingsPage {
     const vendor = await this.vendors.getVendorData();
     if (!vendor) return this.hasFailed.set(true);
     this.vendorId = vendor.id;
+    this.isInactive.set(vendor.active === false);
     this.editor.load(vendor);
   }
 }
