@@ -8,7 +8,9 @@ it('says that stored orders could not be read while offline, and reads them afte
   const isOffline = signal(true);
   const onReconnect = vi.fn<(handler: () => void) => void>();
   const getOrderByOrderId = async (orderId: number) =>
-    isOffline() ? undefined : { orderId, id: `o${orderId}`, createdAt: new Date(0), products: [], payment: {} };
+    isOffline()
+      ? undefined
+      : { orderId, id: `o${orderId}`, createdAt: new Date(0), products: [], payment: {} };
   const { find, page, settled } = await openScreen(DeliveryArrangeOrdersPage, {
     stored: { deliveryAgentOrdersList: [9, 14, 12] },
     providers: [
