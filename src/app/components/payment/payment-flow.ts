@@ -62,9 +62,10 @@ export class PaymentFlow {
     }
   }
 
-  /** The title names the amount, because the mode's surcharge is not on the page yet. */
-  private confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
+  /** The title names the amount, because the mode's surcharge is not on the page yet. An order that costs nothing has no mode. */
+  private async confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
     const amount = mode === 'wallet' ? order.walletAmount + order.cashbackAmount : amountDue(order, order);
+    if (!amount) return true;
     const header = `${this.labels.get(title)} · ${this.money.format(amount)!}`;
     return this.dialogs.presentAlertConfirm(this.labels.labels.SHARED.payment_mode_alert_msg, { header });
   }

@@ -45,3 +45,23 @@ it('takes a submitted payment from the shown balance only once, and reads the ba
   await state.refreshOptions();
   expect(await shownBalance()).toContain('20');
 });
+
+it.each([
+  ['an order that costs nothing', 0, 'PAYMENT.nothing_to_pay'],
+  ['an order that the wallet pays', 90, 'AUTO_CONFIRM_PAYMENT.wallet_covers_payment'],
+])('names the wallet only if it is used: %s', async (_, totalAmountToPaid, message) => {
+  const wallet = { minOrderAmnt: 0, maxWalletAmntPerOrder: 0 };
+  const watchBalances = (uid: string, onUpdate: (balances: Balances) => void) => {
+    onUpdate({ balance: 200 });
+    return { stop: () => undefined };
+  };
+  const load = async () => ({ info: {}, wallet, gateways: {} });
+  const { find, page, settled } = await openScreen(PaymentFormComponent, {
+    providers: [PaymentState, { provide: PaymentOptions, useValue: { load, watchBalances } }],
+  });
+  const state = getDebugNode(page)!.injector.get(PaymentState);
+  await state.open({ ...order, totalAmountToPaid });
+  state.useWallet(true);
+  await settled();
+  expect(find('.covered').textContent.trim()).toBe(message);
+});
