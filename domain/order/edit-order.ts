@@ -1,7 +1,7 @@
 import { lineSubtotal, lineTax, lineTotal, sum } from '../pricing/line-amounts.ts';
 import { piecesPerPack } from '../pricing/pack.ts';
 import { roundMoney } from '../pricing/round-money.ts';
-import { awaitsPurchaseCash } from '../subscription/prepaid-delivery.ts';
+import { awaitsPurchasePayment } from '../subscription/prepaid-delivery.ts';
 import type { OrderLine } from './order-line.ts';
 import type { Order } from './order.ts';
 import { toPerPieceLine } from './per-piece-line.ts';
@@ -93,7 +93,7 @@ export function markUnavailable(order: Order, counts: LineCounts) {
   const unavailablePrice = calcUnavailablePrice(order, unavailable);
   const added = roundMoney(unavailablePrice - (order.unavailablePrice ?? 0));
   const changes: Partial<Order> =
-    autoConfirmOrder && payment.completed && !awaitsPurchaseCash(order)
+    autoConfirmOrder && payment.completed && !awaitsPurchasePayment(order)
       ? { unavailableRefund: roundMoney(unavailableRefund + added) }
       : {
           totalAmountToPaid: added ? Math.max(0, roundMoney(totalAmountToPaid - added)) : totalAmountToPaid,

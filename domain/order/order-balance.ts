@@ -1,7 +1,7 @@
 import { isPaidByProof } from '../payment/surcharge.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney, smallestAmount } from '../pricing/round-money.ts';
-import { awaitsPurchaseCash, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
+import { awaitsPurchasePayment, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
 import { isOpenOrder, payableStatuses, undispatchedStatuses, voidedStatuses } from './order-status.ts';
 import type {
   Order,
@@ -55,7 +55,7 @@ export function orderBalance(order: Order): OrderBalance {
     cashToCollect:
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
     // One that is set to cash can be covered by what was paid before, once items are unavailable.
-    isPaid: (hasSettledPayment(order) || (price > 0 && received >= price)) && !awaitsPurchaseCash(order),
+    isPaid: (hasSettledPayment(order) || (price > 0 && received >= price)) && !awaitsPurchasePayment(order),
     refund: splitRefund(order, roundMoney(received - price + waivedPrice(order))),
   };
 }
@@ -102,13 +102,12 @@ export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment 
 
 /**
  * The payment that staff have found not to have arrived and can restore to what it was before: a claim to check, or a recorded
- * payment. Another claim comes first. Cash that is due again is simply recorded when it comes, unless plans have ended.
+ * payment. Another claim comes first. Cash that is due again is simply recorded when it comes.
  */
 export function refusedPayment(order: Order): RefusedPayment | undefined {
   const refused = order.ledger?.refused;
   if (!refused || order.claim) return undefined;
-  const isDueAgain =
-    refused.wasRecorded && !refused.ended && !isPaidByProof(refused.mode) && isPayable(order);
+  const isDueAgain = refused.wasRecorded && !isPaidByProof(refused.mode) && isPayable(order);
   return isDueAgain ? undefined : refused;
 }
 

@@ -20,6 +20,10 @@ const sold = (units: number) => {
   const item = { product: 'products/milk', pack: '' } as const;
   return { stock: [{ ...item, units }], soldOut: [{ ...item, units: 1 }] } as unknown as Order['ledger'];
 };
+const unfundedDay = {
+  totalAmountToPaid: 30,
+  subscription: { id: 'milk', purchaseOrderId: 'order', funded: 10 },
+};
 const managed = (...slots: Partial<ManagedSlot>[]) => ({ daySlots: { slots } }) as Partial<ShopNow>;
 const product = (fields?: Partial<Product>) => ({
   findProduct: () => fields && ({ status: true, stopWhenNoQty: true, ...fields } as Product),
@@ -43,6 +47,18 @@ it.each<[string, Partial<Order>, Partial<ShopNow>, OrderObstacles]>([
   [
     'a confirmed order that costs nothing',
     { payment: { completed: false, mode: null, details: null }, totalAmountToPaid: 0 },
+    {},
+    {},
+  ],
+  [
+    "a subscription's day whose purchase is not paid",
+    { ...unfundedDay, payment: { completed: true, mode: null, details: null } },
+    {},
+    { money: 'unpaid' },
+  ],
+  [
+    "a subscription's day whose purchase is due in cash",
+    { ...unfundedDay, payment: { completed: true, mode: 'cash', details: null } },
     {},
     {},
   ],

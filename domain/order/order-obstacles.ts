@@ -7,6 +7,7 @@ import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { canSupply, stockOf } from '../product/stock.ts';
+import { awaitsPurchasePayment } from '../subscription/prepaid-delivery.ts';
 import { endOfSlot } from '../time/end-of-slot.ts';
 import { parseLongDate } from '../time/shop-day.ts';
 import { isShortOfVendorItems } from '../vendor/vendor-order.ts';
@@ -138,6 +139,8 @@ export function promisedUntil(
 function findMoneyObstacle(order: Order): OrderObstacles['money'] {
   if (!awaitsDispatch(order)) return undefined;
   if (isPaidByClaim(order)) return 'claimed';
+  const { mode } = order.payment;
+  if (awaitsPurchasePayment(order) && mode !== 'cash') return mode ? 'claimed' : 'unpaid';
   if (isBillable(order) || orderBalance(order).due === 0) return undefined;
   return order.claim ? 'claimed' : 'unpaid';
 }

@@ -1,9 +1,7 @@
 import type { ChatSide } from '../chat/chat-message.ts';
 import type { ProductPath } from '../cart/product-path.ts';
-import type { WithId } from '../cloud/values.ts';
 import type { GatewayName } from '../payment/gateways.ts';
 import type { Rating } from '../rating/rating.ts';
-import type { ProductSubscription } from '../subscription/product-subscription.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
 import type { PhoneVerification } from '../user/verified-phone.ts';
@@ -154,6 +152,8 @@ export interface OrderLedger {
   cashbackRule?: string;
   /** The rewards that the order has lost with its payment. It earns the same ones again with the next. */
   revokedRewards?: { cashback?: RevokedReward & { ruleId: string }; referral?: RevokedReward };
+  /** When the customer was a member by a payment that has not arrived. The next one buys only the time that is left. */
+  usedMembership?: { from: Date; to: Date };
   /**
    * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
    * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
@@ -258,35 +258,8 @@ export interface RefusedPayment extends Omit<PaymentClaim, 'mode' | 'replaced'> 
   mode: PaymentMode | null;
   /** It had counted as received. Missing: it was a claim that nobody had checked. */
   wasRecorded?: true;
-  /** Set if this has ended a membership or subscriptions. */
-  ended?: EndedPlans;
-}
-
-/** The plans of an order before its payment was found not to have arrived, so that they can go on if it has. */
-export interface EndedPlans {
-  /** The order, followed by the deliveries that it had paid for: before and after this. */
-  orders: readonly { id: string; before: PaymentState; after: PaymentState }[];
-  subscriptions: readonly WithId<ProductSubscription>[];
-  /** When the membership had begun. */
-  memberSince?: Date;
-}
-
-/** What changes in an order when its payment, or that of the subscription it belongs to, turns out not to have arrived. */
-export interface PaymentState {
-  order: Pick<
-    Order,
-    | 'payment'
-    | 'partialPayment'
-    | 'extraChargeOnPayment'
-    | 'walletAmount'
-    | 'cashbackAmount'
-    | 'totalAmountToPaid'
-    | 'unavailableRefund'
-    | 'subscription'
-    | 'claim'
-  >;
-  ledger: Pick<OrderLedger, 'paid' | 'transferred' | 'returned' | 'refunded' | 'paidTwice' | 'recorded'>;
-  progress: Pick<Order, 'status' | 'timeline'>;
+  /** The shop had confirmed the order by then. It cannot withdraw if the money has arrived after all. */
+  wasConfirmed?: true;
 }
 
 /** An order's payment before somebody reported another one. */

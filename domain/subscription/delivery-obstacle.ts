@@ -1,4 +1,4 @@
-import { isPaidByClaim } from '../order/order-balance.ts';
+import { isBillable, isPaidByClaim } from '../order/order-balance.ts';
 import { findOrderObstacles, type ShopNow } from '../order/order-obstacles.ts';
 import type { Order } from '../order/order.ts';
 import { acceptsOrders } from '../settings/shop-offer.ts';
@@ -7,8 +7,9 @@ import type { User } from '../user/user.ts';
 
 /**
  * Why a subscription has no delivery on a planned day. "deleted": the product is gone for good, so the subscription is paused.
+ * "payment": nobody has checked the payment. "unpaid": staff have found that it has not arrived.
  */
-export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'payment' | 'customer';
+export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'payment' | 'unpaid' | 'customer';
 
 interface DeliveryDay extends ShopNow {
   store: Partial<StoreSettings>;
@@ -24,6 +25,7 @@ export function findDeliveryObstacle(
 ): DeliveryObstacle | undefined {
   if (customer?.active === false) return 'customer';
   if (purchase && isPaidByClaim(purchase)) return 'payment';
+  if (purchase && !isBillable(purchase)) return 'unpaid';
   const { supply, time } = findOrderObstacles(order, shop);
   // While the server was off, nobody could deliver.
   if (time || !acceptsOrders(store)) return 'shop';

@@ -1,4 +1,5 @@
 import type { Order } from '../order/order.ts';
+import { isGateway } from '../payment/surcharge.ts';
 
 /** Whether the order is a subscription's delivery at which no money is collected. */
 export function isPrepaidDelivery({ orderType, subscription, payment }: Order): boolean {
@@ -7,10 +8,19 @@ export function isPrepaidDelivery({ orderType, subscription, payment }: Order): 
 }
 
 /**
- * Whether the order is a subscription's delivery whose purchase is still to be paid in cash. `payment.completed` is set
- * because the delivery itself collects nothing, but nobody has paid for it yet.
+ * Whether the order is a subscription's delivery whose purchase has not been paid: its cash is still to be collected, or staff have
+ * found that a payment has not arrived. `payment.completed` is set because the delivery itself collects nothing.
  */
-export const awaitsPurchaseCash = ({ subscription, payment, totalAmountToPaid }: Order): boolean =>
-  subscription?.purchaseOrderId !== undefined &&
-  payment.mode === 'cash' &&
-  (subscription.funded ?? 0) < totalAmountToPaid;
+export function awaitsPurchasePayment({
+  subscription,
+  payment: { mode },
+  totalAmountToPaid,
+}: Order): boolean {
+  // Earlier versions left a delivery that was paid online short by what they had rounded.
+  const isVerified = mode === 'wallet' || (mode !== null && isGateway(mode));
+  return (
+    subscription?.purchaseOrderId !== undefined &&
+    !isVerified &&
+    (subscription.funded ?? 0) < totalAmountToPaid
+  );
+}

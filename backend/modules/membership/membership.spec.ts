@@ -348,11 +348,11 @@ it('counts from its first payment, and keeps its reward, if staff have refused t
   await customer.call('payments-completeManualPayment', { order: { ...order, id }, mode: 'custom' });
   const answer = (answer: string) =>
     admin.call('payments-reviewManualPayment', { orderId, amount: 300, answer });
-  const readAll = async () => [
-    await shop.readOrder(id),
-    await membershipOf(customer),
-    await customer.balances(),
-  ];
+  const readAll = async () => {
+    const { status, payment, claim, ledger } = await shop.readOrder(id);
+    const order = { status, payment, amount: claim?.amount, paid: ledger!.paid };
+    return [order, (await membershipOf(customer))?.planConfig, await customer.balances()];
+  };
   const claimed = await readAll();
   await answer('refused');
   await answer('undone');
@@ -367,6 +367,7 @@ it('counts from its first payment, and keeps its reward, if staff have refused t
   // It has been sold already.
   await shop.merge('features/membership', { active: false });
   await answer('undone');
+  await isCompleted({ ...order, id });
   expect(await readAll()).toEqual(completed);
 
   // One that has run out meanwhile does not begin again.

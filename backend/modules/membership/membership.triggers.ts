@@ -1,3 +1,4 @@
+import { fieldOp } from '#domain/cloud/values';
 import { combinePurchases, findPaidPlan, type Membership } from '#domain/membership/membership';
 import { voidedStatuses } from '#domain/order/order-status';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -6,20 +7,29 @@ import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 /** Starts a membership when its order is fully paid in any way, and takes it back when the order is refunded. */
 export const syncMembership = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
-  const terms = findPaidPlan(order);
+  const [terms, termsBefore] = [findPaidPlan(order), findPaidPlan(before)];
   // An earlier version started the plan of an order that was still pending, so its end does not show in the order.
   const isCalledOff = voidedStatuses.includes(order.status) && !voidedStatuses.includes(before.status);
-  if (!terms === !findPaidPlan(before) && !isCalledOff) return;
+  if (!terms === !termsBefore && !isCalledOff) return;
   const [orderDocId] = ids as [string];
   const uid = order.userId;
   const user = await tx.read(`users/${uid}`);
   const earlier = user?.membership?.purchases ?? [];
-  const others = earlier.filter(purchase => purchase.orderId !== orderDocId);
+  const others = earlier.filter(({ orderId }) => orderId !== orderDocId);
+  const listed = earlier.find(({ orderId }) => orderId === orderDocId);
+  const { usedMembership: used } = order.ledger ?? {};
+  // Staff have found that the payment has not arrived. A plan that has run out is no longer listed.
+  const isUnpaidAgain = termsBefore && !terms && !order.payment.completed;
+  if (isUnpaidAgain || used)
+    await tx.update(`orders/${orderDocId}`, {
+      'ledger.usedMembership': isUnpaidAgain
+        ? { from: listed?.paidAt ?? order.createdAt, to: tx.now }
+        : fieldOp.delete,
+    });
   // Refunding a plan that has run out leaves a later membership as it is.
-  if (!user || (!terms && others.length === earlier.length)) return;
+  if (!user || (!terms && !listed)) return;
 
-  // It is there already if staff have found that the payment has arrived after all.
-  const paidAt = earlier.find(({ orderId }) => orderId === orderDocId)?.paidAt ?? tx.now;
+  const paidAt = listed?.paidAt ?? new Date(used ? +tx.now - (+used.to - +used.from) : tx.now);
   const purchases = terms
     ? [...others, { orderId: orderDocId, paidAt, terms }].sort((a, b) => +a.paidAt - +b.paidAt)
     : others;

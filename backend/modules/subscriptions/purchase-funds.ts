@@ -1,10 +1,10 @@
-import { fieldOp, type WithId } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import { markUnavailable } from '#domain/order/edit-order';
 import type { Order, PaidAmounts } from '#domain/order/order';
 import { heldAmounts } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
-import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-deliveries.ts';
 
@@ -81,28 +81,6 @@ export async function reclaimFunds(
  */
 export async function dropCancelledDays({ id, userId }: WithId<Order>, tx: Transaction): Promise<void> {
   for (const day of await listPurchasedDeliveries(id, userId, tx))
-    if (voidedStatuses.includes(day.status) && awaitsPurchaseCash(day))
+    if (voidedStatuses.includes(day.status) && awaitsPurchasePayment(day))
       await reducePurchase(day, countMissing(day) - (day.unavailable?.[0] ?? 0), tx);
-}
-
-/**
- * Separates an order that is unpaid again from the deliveries that it has bought so far. They keep what has paid for them, so
- * that it does not pay for the subscription a second time, which starts from the beginning with the next payment.
- */
-export async function separateDeliveries(
-  { id, userId, ledger }: WithId<Order>,
-  tx: Transaction,
-): Promise<void> {
-  for (const day of await listPurchasedDeliveries(id, userId, tx)) {
-    const { id: subscriptionId, funded } = day.subscription!;
-    const isFunded = funded === day.totalAmountToPaid;
-    await tx.update(`orders/${day.id}`, {
-      subscription: { id: subscriptionId },
-      payment: { completed: isFunded, mode: isFunded ? 'wallet' : null, details: null },
-    });
-  }
-  const paid: PaidAmounts = { ...ledger?.paid };
-  for (const source of ['other', 'online', 'wallet', 'cashback'] as const)
-    paid[source] = roundMoney((paid[source] ?? 0) - (ledger?.transferred?.[source] ?? 0));
-  await tx.update(`orders/${id}`, { 'ledger.paid': paid, 'ledger.transferred': fieldOp.delete });
 }

@@ -1,4 +1,4 @@
-import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import { onWrite } from '#backend/engine/store/trigger';
 import { countMissing, reducePurchase } from './purchase-funds.ts';
 
@@ -8,7 +8,7 @@ import { countMissing, reducePurchase } from './purchase-funds.ts';
  * purchase.
  */
 export const reduceUnpaidPurchase = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
-  if (!before || !after || !awaitsPurchaseCash(before)) return;
+  if (!before || !after || !awaitsPurchasePayment(before)) return;
   const units = countMissing(after) - countMissing(before);
   if (units > 0) await reducePurchase({ ...after, id: id! }, units, tx);
 });

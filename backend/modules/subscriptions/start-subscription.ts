@@ -1,13 +1,10 @@
 import { readSettings } from '#domain/settings/read-settings';
-import type { WithId } from '#domain/cloud/values';
-import { appendDelivery, scheduleDeliveries } from '#domain/subscription/delivery-schedule';
-import {
-  getNextDate,
-  type ProductSubscription,
-  type Recipient,
-  type SubscriptionTerms,
+import { scheduleDeliveries } from '#domain/subscription/delivery-schedule';
+import type {
+  ProductSubscription,
+  Recipient,
+  SubscriptionTerms,
 } from '#domain/subscription/product-subscription';
-import { toShopTime } from '#domain/time/shop-clock';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 import { enqueueNextOrder } from './create-delivery-order.job.ts';
@@ -30,25 +27,6 @@ export async function startSubscription(id: string, fields: NewSubscription, tx:
     ordersAt: scheduleDeliveries(fields, tx.now, await readSettings(tx, 'features/delivery'), timeZone),
     orderCreated: 0,
   };
-  await tx.set(`subscriptions/${id}`, subscription);
-  await enqueueNextOrder(id, subscription, timeZone, tx);
-}
-
-/** Stores a subscription again that had ended by mistake. The days that it has missed come at its end. */
-export async function resumeSubscription(
-  { id, ...stored }: WithId<ProductSubscription>,
-  tx: Transaction,
-): Promise<void> {
-  const { timeZone } = await loadPricingContext(stored.userId, tx.now, tx);
-  const delivery = await readSettings(tx, 'features/delivery');
-  const today = toShopTime(tx.now, timeZone).day;
-  let subscription: ProductSubscription = stored;
-  let day = getNextDate(subscription);
-  while (day && day <= today && !stored.ended) {
-    const ordersAt = appendDelivery(subscription, day, subscription.ordersAt, delivery);
-    subscription = { ...subscription, ordersAt };
-    day = getNextDate(subscription);
-  }
   await tx.set(`subscriptions/${id}`, subscription);
   await enqueueNextOrder(id, subscription, timeZone, tx);
 }

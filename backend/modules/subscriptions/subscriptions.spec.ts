@@ -1,138 +1,34 @@
 import { randomUUID } from 'node:crypto';
-import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { CartItem } from '#domain/cart/cart-item';
-import type { Order, OrderStatus } from '#domain/order/order';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { orderBalance, owedByHand, refundableAmount, revocablePayment } from '#domain/order/order-balance';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
-import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
-import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
+import { fromShopTime } from '#domain/time/shop-clock';
 import { weekdays } from '#domain/time/weekdays';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { homeAddress } from '../orders/testing/test-shopper.ts';
-import { paymentProofPath } from '../payments/payments.uploads.ts';
-import { startPaymentShop } from '../payments/testing/payment-shop.ts';
+import {
+  daily,
+  dayOf,
+  planLine,
+  startSubscriptionShop,
+  subscriptionSettings,
+  TIME_ZONE,
+} from './testing/subscription-shop.ts';
 
-const TIME_ZONE = 'Asia/Kolkata';
-const DAY_MS = 24 * 60 * 60_000;
-/** Far ahead, so that a database with the real time runs no job by itself. Days are written without it: "01-31". */
-let year = 2100;
-
-/** The store's clock never goes back, so each test gets a later year with the same calendar: 1 January is a Monday. */
-function startNextYear(): void {
-  const weekdayOf = (day: string) => new Date(`${year}-${day}`).getUTCDay();
-  do year++;
-  while (weekdayOf('01-01') !== 1 || weekdayOf('12-31') !== 1);
-  vi.setSystemTime(fromShopTime(`${year}-01-01`, '10:00', TIME_ZONE));
-}
-afterAll(() => void vi.useRealTimers());
-
-const shop = await startPaymentShop();
-const { store } = shop;
+const shop = await startSubscriptionShop();
+const { store, addMilk, callAsAdmin, deliveriesOf, jumpTo, payAttempt, placeOrder, runUntil } = shop;
+const { setStatus, subscriptionsOf } = shop;
 type Customer = Awaited<ReturnType<typeof shop.addCustomer>>;
 
-const range = { min: 2, max: 10 };
-const settings = {
-  isActive: true,
-  isCashAllowed: true,
-  dailyDeliveries: range,
-  weeklyDeliveries: range,
-  monthlyDeliveries: range,
-};
-const daily = (length: number, qtyPerDay = 1): PlanChoices => ({ type: 'daily', length, qtyPerDay });
-
-beforeEach(async () => {
-  await store.transaction(async tx => {
-    for (const { id } of await tx.list('subscriptions')) await tx.delete(`subscriptions/${id}`);
-  });
-  await store.database.query(`delete from job where name = 'createDeliveryOrder'`);
-  startNextYear();
-  await shop.resetSettings();
-  await shop.set('settings/store', {});
-  await shop.set('settings/subscription', settings);
-});
-
-/** ₹30.00 a unit on a daily plan. The other plans have prices that do not round evenly. */
-const addMilk = (fields: Partial<Product> = {}) =>
-  shop.addProduct({
-    prodPrice: 37.5,
-    productQty: '100',
-    subscription: { isAllowed: true, dailyDiscount: 20, weeklyDiscount: 7, monthlyDiscount: 3 },
-    ...fields,
-  });
-
-/** Sets the clock to just after a midnight in the shop, and waits for the jobs that are due. */
-async function jumpTo(day: string): Promise<void> {
-  vi.setSystemTime(fromShopTime(`${year}-${day}`, '00:01', TIME_ZONE));
-  const isOpen = `name = 'createDeliveryOrder' and (due <= $1 or attempts > 0)`;
-  await expect
-    .poll(
-      async () => {
-        await store.database.query(`update job set due = now() where ${isOpen} and attempts = 0`, [
-          new Date(),
-        ]);
-        store.events.emit('jobs');
-        return store.database.query(`select failure from job where ${isOpen}`, [new Date()]);
-      },
-      { interval: 10, timeout: 30_000 },
-    )
-    .toEqual([]);
-}
-
-async function runUntil(lastDay: string): Promise<void> {
-  while (dayOf(new Date()) < lastDay) await jumpTo(dayOf(new Date(Date.now() + DAY_MS)));
-}
-
-function planLine(productId: string, choices: PlanChoices): Partial<CartItem> {
-  const subData = createPlan(choices);
-  return { productId, quantity: subData.totalDeliveries, orderType: 'subscription', subData };
-}
-
-async function placeOrder(
-  customer: Customer,
-  productId: string,
-  choices: PlanChoices,
-  others: string[] = [],
-  coupon?: string,
-) {
-  const lines = [planLine(productId, choices)];
-  const items = others.map(id => [id, 1] as const);
-  return customer.place(await customer.order({ lines, items, coupon, fields: { autoConfirmOrder: true } }));
-}
-
-async function payAttempt(customer: Customer, attemptId: string): Promise<void> {
-  await shop.sandbox.pay(attemptId);
-  expect(await customer.check(attemptId)).toBe('success');
-}
-
-const subscriptionsOf = ({ uid }: Customer) =>
-  store.list('subscriptions', { where: [['userId', '==', uid]] });
-
-const deliveriesOf = async ({ uid }: Customer) =>
-  (await store.list('orders', { where: [['userId', '==', uid]] }))
-    .filter(({ orderType }) => orderType === 'subscription')
-    .sort((a, b) => a.orderId! - b.orderId!);
-
-const dayOf = (date: Date | string) => toShopTime(new Date(date), TIME_ZONE).day.slice(5);
-
-const callAsAdmin = (name: string, argument: object) =>
-  callFunction(name, argument, {
-    caller: callers.admin,
-    backend: shop.server.backend,
-    clientIp: '',
-    connectionSignal: new AbortController().signal,
-  });
-
-async function setStatus({ orderId }: Order, ...statuses: OrderStatus[]): Promise<void> {
-  for (const status of statuses)
-    expect(await callAsAdmin('orders-changeStatus', { orderId, status })).toMatchObject({ success: true });
-}
+beforeEach(shop.reset);
 
 describe('through the cart', () => {
   it.each<{ choices: PlanChoices; paid: number; pause: [string, string]; days: string[] }>([
@@ -181,7 +77,7 @@ describe('through the cart', () => {
       expect(await customer.notes('Pending')).toMatchObject([{ orderId: purchase.orderId }]);
       const units = days.length * choices.qtyPerDay;
       expect(await store.read(path)).toMatchObject({
-        ordersAt: days.map(day => `${year}-${day}`),
+        ordersAt: days.map(day => `${shop.year}-${day}`),
         orderCreated: units,
         totalDeliveries: units,
       });
@@ -201,7 +97,7 @@ describe('through the cart', () => {
     await store.transaction(tx =>
       tx.enqueue(
         'createDeliveryOrder',
-        { subscriptionId, day: `${year}-01-02` },
+        { subscriptionId, day: `${shop.year}-01-02` },
         new Date(Date.now() + 60_000),
       ),
     );
@@ -218,7 +114,7 @@ describe('through the cart', () => {
       'all times of the day are closed',
       'shop',
       () => {
-        const day = slotsDocumentId(fromShopTime(`${year}-01-02`, '12:00', TIME_ZONE), TIME_ZONE);
+        const day = slotsDocumentId(fromShopTime(`${shop.year}-01-02`, '12:00', TIME_ZONE), TIME_ZONE);
         const slot = { start: '09:00 AM', end: '10:00 AM', active: false, orderLimit: 5, orderCreated: 0 };
         return shop.set(`features/delivery/manageSlots/${day}`, { slots: [slot] });
       },
@@ -249,8 +145,8 @@ describe('through the cart', () => {
     const [subscription] = await subscriptionsOf(customer);
     expect(subscription).toMatchObject({
       active: true,
-      postponed: { day: `${year}-01-02`, reason },
-      ordersAt: ['01-03', '01-04', '01-05'].map(day => `${year}-${day}`),
+      postponed: { day: `${shop.year}-01-02`, reason },
+      ordersAt: ['01-03', '01-04', '01-05'].map(day => `${shop.year}-${day}`),
     });
     const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
     expect(days).toEqual(reason === 'shop' && dayOf(new Date()) === '01-03' ? ['01-03'] : []);
@@ -284,7 +180,7 @@ describe('through the cart', () => {
     await runUntil('01-04');
     expect(await deliveriesOf(customer)).toEqual([]);
     expect(await subscriptionsOf(customer)).toMatchObject([
-      { active: false, orderCreated: 0, postponed: { day: `${year}-01-02`, reason: 'deleted' } },
+      { active: false, orderCreated: 0, postponed: { day: `${shop.year}-01-02`, reason: 'deleted' } },
     ]);
   });
 
@@ -347,7 +243,7 @@ describe('through the cart', () => {
     await runUntil('01-04');
     expect(await customer.cancel(purchase.id)).toMatchObject({ success: false });
     const [, halfPaid, unpaid] = await deliveriesOf(customer);
-    const isDue = async () => (await deliveriesOf(customer)).map(awaitsPurchaseCash);
+    const isDue = async () => (await deliveriesOf(customer)).map(awaitsPurchasePayment);
     expect(await isDue()).toEqual([false, true, true]);
     await setStatus(halfPaid!, 'Cancelled');
     const unavailable = { 0: 1 };
@@ -394,148 +290,6 @@ describe('through the cart', () => {
       'already-refunded',
     );
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 0, 30]);
-  });
-
-  it('starts over if a proof that paid for the first days turns out to be false', async () => {
-    await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
-    const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
-    const { id, orderId } = await placeOrder(customer, await addMilk(), daily(4));
-    const screenshot = '/files/proof.jpg';
-    await shop.set(paymentProofPath(id), { url: screenshot });
-    const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 40 });
-    await customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot });
-    const answer = (answer: string) =>
-      callAsAdmin('payments-reviewManualPayment', { orderId, amount: 80, answer });
-    expect(await answer('accepted')).toEqual({ success: true });
-    await runUntil('01-04');
-    const days = await deliveriesOf(customer);
-    expect(days.map(refundableAmount)).toEqual([30, 30, 30]);
-    await setStatus(days[2]!, 'Cancelled');
-
-    expect(await answer('takenBack')).toEqual({ success: true });
-    expect((await deliveriesOf(customer)).map(order => orderBalance(order).due)).toEqual([0, 20, 0]);
-    expect(orderBalance(await shop.readOrder(id)).due).toBe(120);
-    // The first days keep the money from the wallet, so it does not pay for the new ones.
-    await payAttempt(customer, await customer.startOrderPayment('paytm', id));
-    await runUntil('01-09');
-    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 10, 0, 30, 30, 30, 30]);
-    expect(refundableAmount(await shop.readOrder(id))).toBe(0);
-    await setStatus(days[0]!, 'Cancelled');
-    expect(await customer.balances()).toEqual([30, 0]);
-  });
-
-  describe('whose payment staff have found by mistake not to have arrived', () => {
-    /** A plan of four days, of which two have come. */
-    async function refuse(walletAmount: number) {
-      await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
-      const customer = await shop.addCustomer({ balance: walletAmount, cashback: 0 });
-      const { id, orderId } = await placeOrder(customer, await addMilk(), daily(4));
-      const screenshot = '/files/proof.jpg';
-      await shop.set(paymentProofPath(id), { url: screenshot });
-      const claim = async () => {
-        const { order } = await shop.choose(await shop.readOrder(id), { walletAmount });
-        return customer.call('payments-completeManualPayment', { order, mode: 'upiManual', screenshot });
-      };
-      await claim();
-      const answer = (answer: string) =>
-        callAsAdmin('payments-reviewManualPayment', { orderId, amount: 120 - walletAmount, answer });
-      await answer('accepted');
-      await runUntil('01-03');
-      const readAll = async () => [await shop.readOrder(id), ...(await deliveriesOf(customer))];
-      const before = await readAll();
-      expect(await answer('takenBack')).toEqual({ success: true });
-      expect(await subscriptionsOf(customer)).toEqual([]);
-      return { customer, id, orderId, answer, before, readAll, claim };
-    }
-
-    it.each([0, 40])('goes on as before, with %d from the wallet', async walletAmount => {
-      const { customer, answer, before, readAll } = await refuse(walletAmount);
-      await runUntil('01-10');
-      expect(await answer('undone')).toEqual({ success: true });
-      expect(await readAll()).toEqual(before);
-      await runUntil('01-20');
-      const days = await deliveriesOf(customer);
-      expect(days.map(({ createdAt }) => dayOf(createdAt))).toEqual(['01-02', '01-03', '01-11', '01-12']);
-      expect(days.map(refundableAmount)).toEqual([30, 30, 30, 30]);
-      expect((await readAll()).map(order => orderBalance(order).due)).toEqual([0, 0, 0, 0, 0]);
-      expect(await customer.balances()).toEqual([0, 0]);
-    });
-
-    it('goes on as before after a payment that was recorded by mistake, and one that the customer has only begun', async () => {
-      const { customer, id, answer, before, readAll } = await refuse(0);
-      const [, first] = await readAll();
-      const { orderId } = first!;
-      await callAsAdmin('payments-updatePaymentComplete', { orderId });
-      await callAsAdmin('payments-reviewManualPayment', { orderId, amount: 30, answer: 'takenBack' });
-      await customer.startOrderPayment('razorpay', id);
-      expect(await answer('undone')).toEqual({ success: true });
-      const restored = await readAll();
-      expect(restored.map(refundableAmount)).toEqual(before.map(refundableAmount));
-      expect(restored.map(order => orderBalance(order).due)).toEqual([0, 0, 0]);
-    });
-
-    it('goes on as before if the customer sends the proof again, and staff accept it', async () => {
-      const { id, customer, answer, before, readAll, claim } = await refuse(0);
-      const refused = await readAll();
-      for (const isRefusedAgain of [true, false]) {
-        expect(await claim()).toEqual({ status: 'pending' });
-        expect(await subscriptionsOf(customer)).toEqual([]);
-        if (!isRefusedAgain) continue;
-        await answer('refused');
-        expect(await readAll()).toEqual(refused);
-      }
-      await answer('accepted');
-      expect(await readAll()).toEqual(before);
-      expect(await subscriptionsOf(customer)).toMatchObject([{ purchaseOrderId: id, orderCreated: 2 }]);
-    });
-
-    it('goes on if the customer has sent more than before, because its first days keep the share of the wallet', async () => {
-      const { customer, id, orderId, readAll } = await refuse(40);
-      await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
-      const { order } = await shop.choose(await shop.readOrder(id), {});
-      const screenshot = '/files/transfer.jpg';
-      await shop.set(paymentProofPath(id), { url: screenshot });
-      await customer.call('payments-completeManualPayment', { order, mode: 'custom', screenshot });
-      const answer = (answer: string) =>
-        callAsAdmin('payments-reviewManualPayment', { orderId, amount: 120, answer });
-      const readMoney = async () => (await readAll()).map(day => [refundableAmount(day), owedByHand(day)]);
-
-      for (const accepted of ['accepted', 'undone']) {
-        expect(await answer(accepted)).toEqual({ success: true });
-        const [purchase] = await readAll();
-        expect(purchase!.payment).toMatchObject({ mode: 'custom', optionName: 'Bank transfer', screenshot });
-        expect(await subscriptionsOf(customer)).toMatchObject([{ orderCreated: 2 }]);
-        expect(await readMoney()).toEqual([
-          [60, 40],
-          [30, 0],
-          [30, 0],
-        ]);
-        if (accepted === 'undone') continue;
-        expect(await answer('takenBack')).toEqual({ success: true });
-        expect(await readMoney()).toEqual([
-          [0, 0],
-          [30, 0],
-          [10, 0],
-        ]);
-      }
-      await runUntil('01-04');
-      expect((await deliveriesOf(customer))[2]!.payment).toMatchObject({ optionName: 'Bank transfer' });
-    });
-
-    it('starts from the beginning if one of its days has been paid in cash since', async () => {
-      const { customer, orderId, answer, readAll } = await refuse(0);
-      const [, first] = await readAll();
-      await callAsAdmin('payments-updatePaymentComplete', { orderId: first!.orderId });
-      const refused = await readAll();
-      await expect(answer('undone')).rejects.toThrow('plans-changed');
-      expect(await readAll()).toEqual(refused);
-
-      await callAsAdmin('payments-updatePaymentComplete', { orderId });
-      await setStatus(refused[0]!, 'Confirmed');
-      await runUntil('01-09');
-      expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 30, 30, 30, 30]);
-      expect((await readAll()).map(order => orderBalance(order).due)).toEqual([0, 0, 30, 0, 0, 0, 0]);
-    });
   });
 
   it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {
@@ -650,13 +404,13 @@ describe('through the cart', () => {
       await runUntil('01-05');
       const deliveries = await deliveriesOf(customer);
       expect(deliveries.map(refundableAmount)).toEqual(refundable);
-      expect(deliveries.filter(awaitsPurchaseCash)).toEqual([]);
+      expect(deliveries.filter(awaitsPurchasePayment)).toEqual([]);
     },
   );
 
   it('refunds a day at its price after the coupon and the membership, and never more than was paid in all', async () => {
     const customer = await shop.addCustomer();
-    const planConfig = { discount: 10, validTill: `${year + 1}-01-01T00:00:00Z` };
+    const planConfig = { discount: 10, validTill: `${shop.year + 1}-01-01T00:00:00Z` };
     await shop.merge(`users/${customer.uid}`, { membership: { isMember: true, planConfig } });
     await shop.set('features/coupons/codes/save', {
       ...{
@@ -667,7 +421,7 @@ describe('through the cart', () => {
         minOrderAmount: 0,
         notApplicableProducts: [],
       },
-      ...{ qty: 1, usage: 0, perUser: 1, validUpto: `${year}-12-31`, createdAt: new Date() },
+      ...{ qty: 1, usage: 0, perUser: 1, validUpto: `${shop.year}-12-31`, createdAt: new Date() },
     });
     const tea = await shop.addProduct({ prodPrice: 110 });
     const purchase = await placeOrder(customer, await addMilk(), daily(3), [tea], 'SAVE');
@@ -895,7 +649,7 @@ describe('access', () => {
     expect(await succeeds(client.delete(path))).toBe(false);
 
     const save = (changes: object) =>
-      succeeds(client.set('settings/subscription', { ...settings, ...changes }));
+      succeeds(client.set('settings/subscription', { ...subscriptionSettings, ...changes }));
     expect(await save({ isActive: false })).toBe(canConfigure);
     for (const dailyDeliveries of [{ min: 3, max: 2 }, { min: 0.5, max: 2 }, { min: 1, max: 1e6 }, null])
       expect(await save({ dailyDeliveries })).toBe(false);

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
 import { payableStatuses } from '#domain/order/order-status';
-import { isBillable, orderBalance } from '#domain/order/order-balance';
+import { hasSettledPayment, isBillable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
@@ -9,38 +9,40 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { paidForPlan } from './end-subscription.ts';
 import { fundDelivery } from './fund-delivery.ts';
-import { separateDeliveries } from './purchase-funds.ts';
 import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-deliveries.ts';
 import { startSubscription } from './start-subscription.ts';
 
-/** Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. */
+/**
+ * Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. An order buys each
+ * of them once: if staff find after the first delivery that the payment has not arrived, they wait until the order is paid, and
+ * then go on.
+ */
 export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
-  // Staff have found that a payment has not arrived.
+  const hasEnded = endsSubscriptions(order);
+  const hasDeliveries = order.ledger?.transferred !== undefined;
   const isUnpaidAgain = isBillable(before) && !isBillable(order);
-  const hasEnded = endsSubscriptions(order) || isUnpaidAgain;
   for (const plan of listPurchasedPlans(order)) {
     const { index, terms } = plan;
     const id = purchasedSubscriptionId(order, index);
     const path = `subscriptions/${id}` as const;
-    if (hasEnded) await tx.delete(path);
+    if (hasEnded || (isUnpaidAgain && !hasDeliveries)) await tx.delete(path);
     // An earlier version started it while the order was pending. Its deliveries must not begin again.
-    else if (canStart(order) && !canStart(before) && !(await tx.read(path)))
+    else if (canStart(order) && !canStart(before) && !hasDeliveries && !(await tx.read(path)))
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
     else if (orderBalance(order).isPaid !== orderBalance(before).isPaid && (await tx.read(path))?.ended)
       await tx.update(path, { 'ended.paid': paidForPlan(order, plan) });
   }
 
   // Cash can be collected after the first deliveries, or never.
-  if (!order.ledger?.transferred) return;
-  if (hasEnded && !order.payment.completed) {
-    await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
-    if (isUnpaidAgain) await separateDeliveries({ ...order, id: purchaseOrderId }, tx);
+  if (!hasDeliveries) return;
+  if (hasEnded) {
+    if (!hasSettledPayment(order)) await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
   } else if (
-    !hasEnded &&
-    (order.payment.completed !== before.payment.completed ||
-      !isDeepStrictEqual(before.ledger.paid, order.ledger.paid))
+    hasSettledPayment(order) !== hasSettledPayment(before) ||
+    order.payment.mode !== before.payment.mode ||
+    !isDeepStrictEqual(before.ledger.paid, order.ledger?.paid)
   )
     for (const { id } of await listUnfundedDeliveries(purchaseOrderId, order.userId, tx))
       await fundDelivery(id, purchaseOrderId, tx);

@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import type { WithId } from '#domain/cloud/values';
-import type { ManualPaymentMode, Order, OrderPayment, PaymentClaim } from '#domain/order/order';
+import type { Order, PaymentClaim } from '#domain/order/order';
 import { acceptsPaymentProof, deductedUnavailablePrice, isPaidByClaim } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import { paidOnline, remainingAmount, totalBeforeSurcharge } from '#domain/payment/payment-terms';
@@ -9,7 +8,6 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { MAX_PAYMENT_PROOF_CHARACTERS } from '#domain/settings/payment-settings';
 import { readSettings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
-import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
@@ -57,31 +55,21 @@ export const completeManualPayment = callable({
       // The wallet can cover everything.
       const claim: PaymentClaim | undefined =
         amount > 0 ? { ...{ mode, amount, walletAmount, cashbackAmount }, ...proof } : undefined;
-      const isPaid = claim
-        ? await storeClaim(order, claim, choices, tx)
-        : await payWithoutClaim(order, choices, { mode, proof }, tx);
+      const prepared = await tryToPrepare(order, choices, mode, tx);
+      if (claim) await storeClaim(order, claim, prepared, tx);
+      // The wallet covers the order.
+      else if (prepared) await settleOrder(order, { ...prepared, mode, record: proof }, tx);
+      // Staff have recorded the very payment that the proof shows.
+      else await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
       if (claim && !order.claim)
         await sendShopMessage(
           order.userId,
           { type: 'order', status: 'PaymentProof', author: 'user', orderId: order.orderId! },
           tx,
         );
-      return { status: isPaid ? 'success' : 'pending' };
+      return { status: prepared ? 'success' : 'pending' };
     }),
 });
-
-/** Pays an order that the wallet covers. Otherwise, staff have recorded the very payment that the proof shows. */
-async function payWithoutClaim(
-  order: WithId<Order>,
-  choices: OrderPaymentChoices,
-  { mode, proof }: { mode: ManualPaymentMode; proof: Partial<OrderPayment> },
-  tx: Transaction,
-): Promise<boolean> {
-  const prepared = await tryToPrepare(order, choices, mode, tx);
-  if (prepared) await settleOrder(order, { ...prepared, mode, record: proof }, tx);
-  else await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
-  return prepared !== undefined;
-}
 
 /** What the customer has sent for an order that still had to be paid. */
 const amountSent = (order: Order, choices: OrderPaymentChoices): number => {

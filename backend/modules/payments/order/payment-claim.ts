@@ -2,7 +2,6 @@ import type { Update } from '#domain/cloud/document-types';
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type {
-  EndedPlans,
   ManualPaymentMode,
   Order,
   OrderPayment,
@@ -16,7 +15,6 @@ import {
   hasSettledPayment,
   heldAmounts,
   heldByHand,
-  isBillable,
   isPayable,
   isPayableByClaim,
 } from '#domain/order/order-balance';
@@ -37,8 +35,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { dropCancelledDays, reclaimFunds } from '../../subscriptions/purchase-funds.ts';
 import { rejectPayment } from '../reject-payment.ts';
-import { keepEndedPlans, restoreEndedPlans } from './ended-plans.ts';
-import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
+import { prepareAgreedPayment, prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
 import { debitShares, settleOrder, toReplacedPayment } from './settle-order.ts';
 
 type Proof = Pick<OrderPayment, 'screenshot' | 'optionName' | 'textDetails'>;
@@ -50,48 +47,38 @@ export const proofOf = ({ screenshot, optionName, textDetails }: Proof) => ({
   ...(textDetails !== undefined && { textDetails }),
 });
 
-/** The plans that have ended with a payment that staff have refused, unless the order has been paid or set to cash since. */
-const findEndedPlans = (order: Order): EndedPlans | undefined =>
-  isPayable(order) && !isBillable(order) ? order.ledger?.refused?.ended : undefined;
-
-/**
- * Whether a subscription that has delivered some of its days has ended this way. The customer often sends the same proof again,
- * which must not buy a second subscription: the first one goes on once staff accept it.
- */
-const awaitsSubscription = (order: Order): boolean => (findEndedPlans(order)?.orders.length ?? 0) > 1;
-
 /**
  * Stores what a customer claims to have paid, in place of an earlier claim. It pays an order that is still in the shop, if it can
- * be sold on the terms that the customer saw. Any other keeps what is due until staff accept the claim. Returns whether the order
- * counts as paid.
+ * be sold on the terms that the customer saw. Any other has no `prepared` payment, and keeps what is due until staff accept the
+ * claim.
  */
 export async function storeClaim(
   order: WithId<Order>,
   claim: PaymentClaim,
-  choices: OrderPaymentChoices,
+  prepared: PreparedPayment | undefined,
   tx: Transaction,
-): Promise<boolean> {
+): Promise<void> {
   const { mode } = claim;
-  if (awaitsSubscription(order)) {
-    await tx.update(`orders/${order.id}`, { claim });
-    return false;
-  }
-  const prepared = await tryToPrepare(order, choices, mode, tx);
   if (prepared) await settleOrder(order, { ...prepared, mode, claim, record: proofOf(claim) }, tx);
   else await tx.update(`orders/${order.id}`, { claim, 'ledger.refused': fieldOp.delete });
-  return prepared !== undefined;
 }
 
-/** Returns undefined if a claim cannot pay the order now, or not on the terms that the customer saw. */
+/**
+ * Returns undefined if a claim cannot pay the order now, or not on the terms that the customer saw. The shop cannot withdraw from
+ * what it has agreed to before.
+ */
 export async function tryToPrepare(
   order: WithId<Order>,
   choices: OrderPaymentChoices,
   mode: ManualPaymentMode,
   tx: Transaction,
+  isAgreed = false,
 ): Promise<PreparedPayment | undefined> {
-  if (!isPayableByClaim(order) || !(await readSettings(tx, 'payment/info'))[mode]?.active) return undefined;
+  const isOffered = isAgreed || (await readSettings(tx, 'payment/info'))[mode]?.active;
+  if (!isPayableByClaim(order) || !isOffered) return undefined;
+  const prepare = isAgreed ? prepareAgreedPayment : prepareOrderPayment;
   try {
-    return await prepareOrderPayment(order, choices, mode, tx);
+    return await prepare(order, choices, mode, tx);
   } catch (error) {
     if (error instanceof ApiError && error.code === 'invalid') return undefined;
     throw error;
@@ -108,7 +95,6 @@ export async function acceptClaim(
   const replaced = 'replaced' in claim ? claim.replaced : undefined;
   const record = proofOf(claim);
   const path = `orders/${order.id}` as const;
-  if (order.claim && (await continueSubscription(order, order.claim, tx))) return;
   const wasPaid = hasSettledPayment(order);
   const recorded: RecordedPayment = {
     amount,
@@ -140,32 +126,6 @@ export async function acceptClaim(
   });
 }
 
-/**
- * Lets a subscription that had ended without its payment go on with what the customer has sent again. This can be more than before:
- * the delivered days keep what the wallet had paid for them, so the customer could not choose that share again. The shop owes the
- * difference. Returns false if the claim is for something else.
- */
-async function continueSubscription(
-  order: WithId<Order>,
-  claim: PaymentClaim,
-  tx: Transaction,
-): Promise<boolean> {
-  if (!awaitsSubscription(order)) return false;
-  const { amount, mode } = claim;
-  const excess = roundMoney(amount - order.ledger!.refused!.amount);
-  if (excess < 0) return false;
-  const path = `orders/${order.id}` as const;
-  await tx.update(path, { claim: fieldOp.delete });
-  if (!(await restoreEndedPlans(order, findEndedPlans(order)!, tx))) return false;
-  const { recorded, paidTwice = 0 } = (await tx.read(path))!.ledger!;
-  await tx.update(path, {
-    payment: { completed: true, mode, details: null, status: 'completed', ...proofOf(claim) },
-    'ledger.recorded': { ...recorded, amount, mode },
-    ...(excess && { 'ledger.paidTwice': roundMoney(paidTwice + excess) }),
-  });
-  return true;
-}
-
 /** Takes as much of the chosen shares as the balances still cover. */
 async function calculateManualTerms(
   order: WithId<Order>,
@@ -184,33 +144,24 @@ export async function refuseClaim(
   { replaced, ...claim }: PaymentClaim,
   tx: Transaction,
 ): Promise<void> {
-  await keepEndedPlans(order, tx, async () => {
-    const changes = replaced ? await restorePayment(order, replaced, tx) : {};
-    await tx.update(`orders/${order.id}`, {
-      ...changes,
-      claim: fieldOp.delete,
-      ...(!awaitsSubscription(order) && { 'ledger.refused': claim }),
-    });
+  const changes = replaced ? await restorePayment(order, replaced, tx) : {};
+  await tx.update(`orders/${order.id}`, {
+    ...changes,
+    claim: fieldOp.delete,
+    'ledger.refused': { ...claim, ...(isConfirmed(order) && { wasConfirmed: true }) },
   });
 }
 
 /**
  * Restores the payment that staff have found not to have arrived. A claim is stored as if the customer had just sent it, and
- * accepted if it had been. Plans go on as before, with the deliveries that they have had. Throws the reason for staff if these have
- * been paid, refunded or called off since: they can take that back first, or record the money as a new payment, which starts the
- * plans from the beginning.
+ * accepted if it had been.
  */
 export async function undoRefusal(
   order: WithId<Order>,
   refused: RefusedPayment,
   tx: Transaction,
 ): Promise<void> {
-  const { mode, amount, walletAmount, cashbackAmount, wasRecorded } = refused;
-  const ended = findEndedPlans(order);
-  if (ended) {
-    if (await restoreEndedPlans(order, ended, tx)) return;
-    if (ended.orders.length > 1 || !isPaidByProof(mode)) rejectPayment('plans-changed');
-  }
+  const { mode, amount, walletAmount, cashbackAmount, wasRecorded, wasConfirmed } = refused;
   if (!isPaidByProof(mode)) return acceptClaim(order, refused, tx);
   const shares = { walletAmount, cashbackAmount };
   // What the order cost when the customer paid. It can have changed since.
@@ -218,33 +169,31 @@ export async function undoRefusal(
     amount + walletAmount + cashbackAmount + paidOnline(order) + paidByHand(order),
   );
   const claim: PaymentClaim = { mode, amount, ...shares, ...proofOf(refused) };
-  await storeClaim(order, claim, { id: order.id, totalAmountToPaid, ...shares }, tx);
+  const choices = { id: order.id, totalAmountToPaid, ...shares };
+  await storeClaim(order, claim, await tryToPrepare(order, choices, mode, tx, wasConfirmed), tx);
   if (!wasRecorded) return;
   const claimed = (await tx.read(`orders/${order.id}`))!;
   await acceptClaim({ ...claimed, id: order.id }, claimed.claim!, tx);
 }
 
 /** Describes a payment that has counted as received, in case staff find that it has arrived after all. */
-export const toRefusedPayment = (
-  { payment, walletAmount = 0, cashbackAmount = 0 }: Order,
-  { amount, mode }: RecordedPayment,
-): RefusedPayment => ({
-  ...{ mode: mode ?? payment.mode, amount, walletAmount, cashbackAmount },
-  ...proofOf(payment),
-  wasRecorded: true,
-});
+export const toRefusedPayment = (order: Order, { amount, mode }: RecordedPayment): RefusedPayment => {
+  const { payment, walletAmount = 0, cashbackAmount = 0 } = order;
+  return {
+    ...{ mode: mode ?? payment.mode, amount, walletAmount, cashbackAmount },
+    ...proofOf(payment),
+    wasRecorded: true,
+    ...(isConfirmed(order) && { wasConfirmed: true }),
+  };
+};
+
+const isConfirmed = ({ status }: Order): boolean => status !== 'Pending';
 
 /**
  * Takes back a payment that staff or an agent have recorded although the money has not arrived. Only the server knows the
  * deliveries of a subscription: if one of them has refunded a part of the payment, this throws the reason for staff.
  */
-export const takeBackPayment = (
-  order: WithId<Order>,
-  recorded: RecordedPayment,
-  tx: Transaction,
-): Promise<void> => keepEndedPlans(order, tx, () => dropRecordedPayment(order, recorded, tx));
-
-async function dropRecordedPayment(
+export async function takeBackPayment(
   stored: WithId<Order>,
   recorded: RecordedPayment,
   tx: Transaction,
@@ -299,6 +248,8 @@ async function restorePayment(
   const isCompletedByPayment =
     order.status === 'Delivered' && !order.timeline?.Dispatched && !suppliedGoods(order).length;
   const isReopened = isCompletedByPayment || order.status === 'Confirmed';
+  // The shop cannot withdraw from a subscription that it has begun to deliver.
+  const status = order.ledger!.transferred ? 'Confirmed' : replaced.status;
   return {
     ...terms,
     ...{ walletAmount, cashbackAmount },
@@ -308,8 +259,8 @@ async function restorePayment(
     payment: payment.status === 'pending' ? { ...payment, status: 'failed' } : payment,
     'ledger.paid.wallet': shares.walletAmount,
     'ledger.paid.cashback': shares.cashbackAmount,
-    ...(isReopened && { status: replaced.status }),
-    ...(isReopened && replaced.status === 'Pending' && { 'timeline.Confirmed': fieldOp.delete }),
+    ...(isReopened && { status }),
+    ...(isReopened && status === 'Pending' && { 'timeline.Confirmed': fieldOp.delete }),
     ...(isCompletedByPayment && { 'timeline.Delivered': fieldOp.delete }),
   };
 }

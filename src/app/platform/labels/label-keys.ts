@@ -139,7 +139,6 @@ export const placeholders = {
   'ORDER_DETAILS.payment_claimed': ['amount'],
   'ORDER_DETAILS.has_payment_arrived': ['amount'],
   'ORDER_DETAILS.take_back_payment': ['amount'],
-  'ORDER_DETAILS.plans_changed_msg': ['update'],
   'ORDER_DETAILS.has_been_paid_back': ['amount'],
   'USER_ORDER_DETAILS.payment_being_checked': ['amount'],
   'USER_SUBSCRIPTIONS.postponed': ['date'],

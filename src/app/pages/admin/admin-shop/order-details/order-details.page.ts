@@ -410,13 +410,7 @@ export default class OrderDetailsPage {
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_paid_msg'), 'warning');
     else if (isRejectedAs('already-refunded', error))
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_refunded_msg'), 'warning');
-    else if (isRejectedAs('plans-changed', error)) {
-      const { update } = this.labels.labels.ORDER_DETAILS;
-      await this.dialogs.presentResult(
-        this.labels.get('ORDER_DETAILS.plans_changed_msg', { update }),
-        'warning',
-      );
-    } else if (findRejection(error) === 'not-enough-left')
+    else if (findRejection(error) === 'not-enough-left')
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.items_sold_out_msg'), 'warning');
     else if (error?.code === 'conflict')
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
