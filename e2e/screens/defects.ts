@@ -39,7 +39,27 @@ const FIND_DEFECTS = String.raw`screen => {
     !element.closest('ion-refresher') &&
     isInView(element);
 
+  // A tap would hit the other control. What lies under the header or the footer can be scrolled into reach.
+  const CONTROLS = 'button, a[href], input, select, textarea, ion-toggle, ion-checkbox, ion-radio';
+  const withParents = element => (element ? [element, ...withParents(parentOf(element))] : []);
+  const hitAt = (x, y, root = document) => {
+    const hit = root.elementFromPoint(x, y);
+    return (hit?.shadowRoot && hit.shadowRoot !== root && hitAt(x, y, hit.shadowRoot)) || hit;
+  };
+  const findCover = control => {
+    const { left, top, width, height } = control.getBoundingClientRect();
+    const hit = withParents(hitAt(left + width / 2, top + height / 2));
+    const cover = hit.find(element => element.matches?.(CONTROLS));
+    const isReachable = !cover || hit.includes(control) || withParents(control).includes(cover);
+    return isReachable || hit.some(element => element.matches?.('ion-footer, ion-header, ion-tab-bar')) ? undefined : cover;
+  };
+  const covered = visible
+    .filter(element => element.matches(CONTROLS) && isInView(element))
+    .map(element => [element, findCover(element)])
+    .filter(([, cover]) => cover);
+
   return [
+    ...covered.map(([control, cover]) => 'covered by ' + describe(cover) + ': ' + describe(control)),
     ...texts.filter(text => rawText.test(text)).map(text => 'raw text: ' + text.trim()),
     ...visible.filter(overflows).slice(0, 3).map(element => 'wider than the window: ' + describe(element)),
     ...visible.filter(isLoading).slice(0, 1).map(element => 'not loaded: ' + describe(element)),
@@ -52,6 +72,9 @@ const FIND_DEFECTS = String.raw`screen => {
   ];
 }`;
 
-/** Finds raw label keys, unfinished or failed loading, broken images and content that is wider than the window. */
+/**
+ * Finds raw label keys, unfinished or failed loading, broken images, controls that cover each other, and content that is wider than
+ * the window.
+ */
 export const findDefects = (page: Page, selector: string): Promise<string[]> =>
   page.evaluate(`(${FIND_DEFECTS})([...document.querySelectorAll('${selector}')].at(-1))`);
