@@ -21,3 +21,10 @@ export const cleanPincode = (text: string, currencyCode: string): string =>
 /** An empty pincode is not too short, because no field requires this check. */
 export const isPincodeTooShort = (pincode: string, currencyCode: string): boolean =>
   isIndian(currencyCode) && pincode !== '' && pincode.length < INDIAN_LENGTH;
+
+/** Returns each pincode of a typed or pasted list, such as "8001, 8002". */
+export const splitPincodes = (text: string): string[] =>
+  text
+    .split(/[,;\t\r\n]/)
+    .map(pincode => pincode.trim())
+    .filter(Boolean);

@@ -24,10 +24,11 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
             [inputMode]="inputMode()"
             [disabled]="disabled()"
             (input)="type(input.value)"
+            (paste)="addLines($event, input)"
             (keydown.enter)="acceptsSuggestion($event) || add(input)"
           />
         </div>
-        <ion-button fill="outline" [disabled]="!typedTag()" (click)="add(input)">
+        <ion-button fill="outline" [disabled]="!typedTags().length" (click)="add(input)">
           {{ 'SHARED.add' | translate }}
         </ion-button>
       </div>
@@ -87,31 +88,39 @@ export class TagsFieldComponent extends FieldControl implements FormValueControl
   readonly lowercase = input(false, { transform: booleanAttribute });
   readonly inputMode = input<'text' | 'tel'>('text');
 
+  /** Separates the entries of a text that contains several. */
+  readonly split = input((text: string): readonly string[] => text.split(/[\r\n]+/));
+
   /** Empty while there is nothing valid to add. */
-  protected readonly typedTag = signal('');
+  protected readonly typedTags = signal<readonly string[]>([]);
   protected readonly addedTags = computed(() => {
-    const tag = this.typedTag();
-    return tag && this.value().at(-1) === tag ? this.value().slice(0, -1) : this.value();
+    const [tags, typed] = [this.value(), this.typedTags()];
+    const start = tags.length - typed.length;
+    return typed.every((tag, index) => tags[start + index] === tag) ? tags.slice(0, start) : tags;
   });
 
   protected readonly acceptsSuggestion = acceptsSuggestion;
 
   protected type(text: string): void {
     const added = this.addedTags();
-    const tag = this.toTag(text);
-    this.typedTag.set(tag);
-    this.value.set(tag ? [...added, tag] : added);
+    const typed = this.split()(text).filter(tag => tag.trim());
+    this.typedTags.set(this.lowercase() ? typed.map(tag => tag.toLowerCase()) : typed);
+    this.value.set([...added, ...this.typedTags()]);
+  }
+
+  /** Adds each line of a pasted column. The text field itself would join them. */
+  protected addLines(event: ClipboardEvent, field: HTMLInputElement): void {
+    const text = event.clipboardData?.getData('text').trim() ?? '';
+    if (!/[\r\n]/.test(text)) return;
+    event.preventDefault();
+    this.type(field.value + text);
+    this.add(field);
   }
 
   protected add(field: HTMLInputElement): void {
-    if (!this.typedTag()) return;
-    this.typedTag.set('');
+    if (!this.typedTags().length) return;
+    this.typedTags.set([]);
     field.value = '';
     field.focus();
-  }
-
-  private toTag(text: string): string {
-    if (!text.trim()) return '';
-    return this.lowercase() ? text.toLowerCase() : text;
   }
 }

@@ -5,6 +5,7 @@ import {
   type DeliveryPincode,
   type DeliverySettings,
 } from '#domain/delivery/delivery-settings';
+import { splitPincodes } from '#domain/delivery/typed-pincode';
 import type { Merged } from '#domain/cloud/document-types';
 import { editRows } from '#domain/cloud/row-edits';
 import { withDefaults } from '#domain/settings/read-settings';
@@ -46,6 +47,12 @@ export const deliveryRules: SchemaFn<DeliveryForm> = form => {
   });
   applyEach(form.deliveryPincodes, row => {
     required(row.pincode);
+    // Each pincode has a cost of its own. A list would match no address.
+    validate(row.pincode, ({ value }) =>
+      splitPincodes(String(value())).length > 1
+        ? { kind: 'invalid', message: 'ADMIN_KIT.invalid' }
+        : undefined,
+    );
     required(row.cost);
   });
   // This message is too long for a table cell, so it is set on the list and shown in the save bar.

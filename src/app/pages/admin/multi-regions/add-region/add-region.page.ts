@@ -1,7 +1,7 @@
 import { Component, DEFAULT_CURRENCY_CODE, inject } from '@angular/core';
 import { maxLength, required } from '@angular/forms/signals';
 import { editRows } from '#domain/cloud/row-edits';
-import { MAX_PINCODE_LENGTH, pincodeKeyboard } from '#domain/delivery/typed-pincode';
+import { MAX_PINCODE_LENGTH, pincodeKeyboard, splitPincodes } from '#domain/delivery/typed-pincode';
 import { MAX_REGION_PINCODES, type Region } from '#domain/region/region';
 import { toRegionPincode } from '#domain/region/region-pincode';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
@@ -21,6 +21,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
         <app-text-field class="full" label="ADD_REGION.region_name" [formField]="editor.form.name" />
         <app-tags-field
           label="ADD_REGION.region_pincodes"
+          [split]="splitPincodes"
           [inputMode]="pincodeKeyboard"
           [formField]="editor.form.pincodes"
         />
@@ -32,6 +33,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 export default class AddRegionPage {
   private readonly actions = inject(AdminActions);
   protected readonly pincodeKeyboard = pincodeKeyboard(inject(DEFAULT_CURRENCY_CODE));
+  protected readonly splitPincodes = splitPincodes;
   private readonly region = navigationState<'add-region'>()?.regionData;
   /** Created once, so that a retry cannot add the region twice. */
   private readonly id = this.region?.id ?? newId();
