@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import sharp from 'sharp';
 import { createTestJpeg } from '#testing/photo';
 import { BackendProcess } from '#testing/backend-process';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import { placeholderImage } from '#domain/product/image';
@@ -224,11 +225,17 @@ describe('options', () => {
     expect((await read(product.id)).options).toMatchObject([{ optionId: second!.id }]);
   });
 
-  it('are created once if the request is repeated after a lost response', async () => {
+  it('are created once if staff try again after a lost response', async () => {
     const before = await options();
-    const request = { copies: 1, product: { id: product.id }, requestId: 'repeated' };
-    for (let attempt = 0; attempt < 2; attempt++)
-      await TestBed.inject(Functions).call('products-makeCopies', request);
+    const functions = TestBed.inject(Functions);
+    const call = functions.call.bind(functions);
+    vi.spyOn(functions, 'call').mockImplementationOnce(async (name, ...[argument]) => {
+      await call(name, argument as never);
+      throw new ApiError('unavailable');
+    });
+    const copies = ['product:makeProductCopies', 1, { id: product.id, data: shirt }] as const;
+    await app.request('product:makeProductCopiesFailure', ...copies);
+    await app.request('product:makeProductCopiesSuccess', ...copies);
     expect(await options()).toHaveLength(before.length + 1);
   });
 

@@ -4,6 +4,7 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
+import { UnconfirmedRequests } from '#app/platform/cloud/unconfirmed-requests';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { productLocation, ProductSaving, type ProductEdit } from './product-saving.ts';
@@ -17,6 +18,7 @@ export class ProductAdministration {
   private readonly functions = inject(Functions);
   private readonly labels = inject(LabelService);
   private readonly saving = inject(ProductSaving);
+  private readonly unconfirmed = new UnconfirmedRequests();
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -80,8 +82,9 @@ export class ProductAdministration {
 
   /** The copies become options of the product. */
   private async makeProductCopies(copies: number, product: ProductListItem): Promise<void> {
-    const request = { copies, product, requestId: this.documents.newId() };
-    const { success } = await this.functions.call('products-makeCopies', request);
+    const { success } = await this.unconfirmed.send([copies, product.id], requestId =>
+      this.functions.call('products-makeCopies', { copies, product, requestId }),
+    );
     if (!success) throw new ApiError('conflict');
     this.bus.publish('product:makeProductCopiesSuccess');
   }

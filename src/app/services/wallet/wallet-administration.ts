@@ -8,6 +8,7 @@ import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { UnconfirmedRequests } from '#app/platform/cloud/unconfirmed-requests';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -25,8 +26,7 @@ export class WalletAdministration {
   private readonly money = inject(MoneyFormat);
   private readonly store = inject(LocalStore);
   private cashbackSubscription: LiveSubscription | undefined;
-  /** The idempotency keys of the requests that have had no response yet, by request. */
-  private readonly unconfirmedKeys = new Map<string, string>();
+  private readonly unconfirmed = new UnconfirmedRequests();
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -58,7 +58,7 @@ export class WalletAdministration {
       cashback: roundMoney(Number(cashback)),
       perUser: Number(perUser),
     };
-    await this.withIdempotencyKey(['cashback', terms], async id => {
+    await this.unconfirmed.send(['cashback', terms], async id => {
       const path = `${CASHBACKS}/${id}` as const;
       const rule: CashbackRule = { createdAt: new Date(), ...terms };
       // The server accepts no second write of a rule.
@@ -70,7 +70,7 @@ export class WalletAdministration {
   private async addMoneyToSingleUserWallet(
     ...[amount, uid, type]: Topics['wallet:addMoneyToSingleUserWallet']
   ): Promise<string> {
-    const { status: isDone } = await this.withIdempotencyKey(['credit', amount, uid, type], async txnId => {
+    const { status: isDone } = await this.unconfirmed.send(['credit', amount, uid, type], async txnId => {
       const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
       return this.functions.call('wallet-addMoneyToSingleUserWallet', {
         uid,
@@ -92,7 +92,7 @@ export class WalletAdministration {
 
   private async chargeUser(...[charge, uid]: Topics['wallet:chargeUser']): Promise<string> {
     const amount = roundMoney(Number(charge.amount));
-    const { status: isDone } = await this.withIdempotencyKey(['charge', amount, uid, charge.msg], txnId =>
+    const { status: isDone } = await this.unconfirmed.send(['charge', amount, uid, charge.msg], txnId =>
       this.functions.call('wallet-chargeUser', { uid, amount, message: charge.msg, txnId }),
     );
     const message = isDone
@@ -101,18 +101,5 @@ export class WalletAdministration {
     this.bus.publish('wallet:chargeUserSuccess', message, isDone);
     if (!isDone) throw new ApiError('conflict');
     return message;
-  }
-
-  /** A double tap, or a retry after a lost response, gets the same key and so counts once. */
-  private async withIdempotencyKey<Result>(
-    request: readonly unknown[],
-    run: (key: string) => Promise<Result>,
-  ): Promise<Result> {
-    const name = JSON.stringify(request);
-    const key = this.unconfirmedKeys.get(name) ?? this.documents.newId();
-    this.unconfirmedKeys.set(name, key);
-    const result = await run(key);
-    this.unconfirmedKeys.delete(name);
-    return result;
   }
 }
