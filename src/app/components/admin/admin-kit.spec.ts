@@ -10,6 +10,7 @@ import { findThousandsSign } from '#app/platform/labels/number-notation';
 import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { NumberFieldComponent, parseNumber } from './form/number-field.component.ts';
+import { RichTextFieldComponent } from './form/rich-text-field.component.ts';
 import { Editor, GalleryFieldComponent, ProductPickerComponent, ResourceList } from './index.ts';
 
 @Component({ selector: 'app-test-page', template: '' })
@@ -168,6 +169,17 @@ it('makes the first image the cover, skips a repeated one and stops at the limit
   expect(covers()).toEqual(['false', 'true']);
   await press('.tile:nth-child(2) .remove');
   expect(covers()).toEqual(['false']);
+});
+
+it('leaves out the colors of a pasted text, which can be white', async () => {
+  const { find } = await openScreen(RichTextFieldComponent, { inputs: { label: 'Text' } });
+  const html = '<p style="color: white; background-color: black; text-align: center">Fresh</p>';
+  const clipboardData = {
+    items: [{ type: 'text/html', getAsString: (use: (html: string) => void) => use(html) }],
+  };
+  const area = find('[contenteditable]');
+  area.dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
+  expect(area.innerHTML).toContain('<p style="text-align: center;">Fresh</p>');
 });
 
 describe('the product picker', () => {

@@ -147,6 +147,12 @@ export class RichTextFieldComponent extends FieldControl implements FormValueCon
       this.displayed = area.textContent.trim() || area.querySelector('img') ? squire.getHTML() : '';
       this.value.set(this.displayed);
     });
+    // What is copied from a dark page is white, and no button of the toolbar could make it legible.
+    squire.addEventListener('willPaste', event => {
+      const { fragment } = (event as CustomEvent<{ fragment?: DocumentFragment }>).detail;
+      for (const { style } of fragment?.querySelectorAll<HTMLElement>('[style]') ?? [])
+        for (const color of ['color', 'background-color']) style.removeProperty(color);
+    });
     const updateToolbar = () =>
       this.activeTags.set(formats.map(({ tag }) => tag).filter(tag => squire.hasFormat(tag)));
     for (const event of ['pathChange', 'select', 'input']) squire.addEventListener(event, updateToolbar);
