@@ -138,6 +138,23 @@ it.each<[string, roles: string[], refund: unknown[] | undefined]>([
   );
 });
 
+it('asks again for the refund of a returned order if no amount was entered', async () => {
+  const screen = await open({ status: 'Delivered' });
+  const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
+  for (const amount of ['120.5', '', '0'])
+    dialogs.mockResolvedValueOnce({ role: 'confirm', data: { values: { amount } } });
+  await screen.press('ion-footer ion-button');
+  await screen.settled();
+  expect(dialogs).toHaveBeenCalledTimes(3);
+  expect(screen.published).toHaveBeenLastCalledWith(
+    'user:returnOrderByAdmin',
+    57,
+    0,
+    expect.anything(),
+    true,
+  );
+});
+
 describe('money outside the app', () => {
   const unpaid = { completed: false, mode: null, details: null } as const;
   const recorded = {

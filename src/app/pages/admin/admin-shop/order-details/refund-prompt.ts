@@ -100,7 +100,11 @@ export class RefundPrompt {
       ],
     });
     if (role !== 'confirm') return undefined;
-    const amount = roundMoney(Number((data as { values: { amount: string } }).values.amount)) || 0;
+    const { amount: typed } = (data as { values: { amount: string } }).values;
+    // The field is also empty if its text is no number. Only a typed 0 refunds nothing.
+    if (typed === '')
+      return this.askAmount(max, this.labels.get('WALLET_SETTINGS.please_enter_valid_amount'));
+    const amount = roundMoney(Number(typed)) || 0;
     if (amount >= 0 && amount <= max) return amount;
     const limit = this.labels.get(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', {
       min: 0,
