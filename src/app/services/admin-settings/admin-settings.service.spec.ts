@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import { BackendProcess } from '#testing/backend-process';
 import { TestApp } from '../testing/test-app.ts';
 import type { PaymentForm } from '#domain/settings/payment-settings';
@@ -54,4 +55,16 @@ it('publishes the store info immediately and after every change', async () => {
     { appStoreUrl: '', playstoreUrl: '' },
   );
   expect((await changed)[0]).toMatchObject({ shopInactive: true, storeName: store!.storeName });
+});
+
+it('reports that the store info could not be read, so that no page waits for it', async () => {
+  const app = TestApp.start(backend);
+  vi.spyOn(app.documents, 'watchOne').mockImplementation((path, onUpdate, onError) => {
+    onError!(new ApiError('internal'));
+    return { stop: () => undefined };
+  });
+  expect(await app.request('requestFailed', 'admin-settings:getSubscribedStoreInfo')).toEqual([
+    'admin-settings:getSubscribedStoreInfo',
+    'internal',
+  ]);
 });

@@ -37,15 +37,25 @@ export class StoreInfo {
     });
   }
 
-  /** All callers share one live query. Restarting it publishes the current value immediately. */
-  private getSubscribedStoreInfo(): void {
+  /**
+   * All callers share one live query. Restarting it publishes the current value immediately. Rejects if the settings cannot be
+   * read.
+   */
+  private getSubscribedStoreInfo(): Promise<void> {
     this.subscription?.stop();
-    this.subscription = this.documents.watchOne('settings/store', stored => {
-      const settings = withDefaults('settings/store', stored);
-      const cached = this.errors.guard('admin-settings-service:getSubscribedStoreInfo', () =>
-        this.store.set('storeInfo', settings),
+    return new Promise((resolve, reject) => {
+      const publish = async (settings: StoreSettings) => {
+        await this.errors.guard('admin-settings-service:getSubscribedStoreInfo', () =>
+          this.store.set('storeInfo', settings),
+        );
+        this.bus.publish('admin-settings:storeInfo', settings);
+        resolve();
+      };
+      this.subscription = this.documents.watchOne(
+        'settings/store',
+        stored => void publish(withDefaults('settings/store', stored)),
+        reject,
       );
-      void cached.then(() => this.bus.publish('admin-settings:storeInfo', settings));
     });
   }
 

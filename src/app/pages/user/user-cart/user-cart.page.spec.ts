@@ -140,3 +140,13 @@ it('opens on the tab that the previous page chose', async () => {
   const { page } = await openCart(lines, home, { view: 'cart' });
   expect(page.querySelector('h3')?.textContent?.trim()).toBe('tea');
 });
+
+it('leads to the checkout, which reads them again, if the limits for orders cannot be read', async () => {
+  const { checkout, emit, navigateForward } = await openCart([line('tea')]);
+  await checkout();
+  expect(navigateForward).not.toHaveBeenCalled();
+  await emit('requestFailed', 'admin-settings:getPaymentInfoData');
+  await emit('requestFailed', 'admin-settings:getSubscribedStoreInfo');
+  await checkout();
+  expect(navigateForward).toHaveBeenCalledWith('order-summary');
+});

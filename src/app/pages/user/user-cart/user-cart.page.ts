@@ -9,7 +9,7 @@ import {
 } from '#domain/cart/checkout-issue';
 import { findRegionIssue } from '#domain/order/order-issue';
 import { parseAmountSetting } from '#domain/pricing/delivery-charge';
-import type { Settings } from '#domain/settings/read-settings';
+import { withDefaults, type Settings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -139,6 +139,9 @@ export default class UserCartPage {
     // The order summary reads the limits again, and the server checks every order.
     this.bus.onFailure('admin-settings:getPaymentInfoData', () => this.payment.update(info => info ?? {}));
     this.bus.on('admin-settings:storeInfo', store => this.storeInfo.set(store));
+    this.bus.onFailure('admin-settings:getSubscribedStoreInfo', () =>
+      this.storeInfo.update(store => store ?? withDefaults('settings/store')),
+    );
     this.load();
   }
 
