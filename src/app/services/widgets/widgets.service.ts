@@ -60,14 +60,11 @@ export class WidgetsService {
     return found ?? [];
   }
 
-  /** Returns documents in the order of `ids`, skipping deleted ones. Empty if the request fails. */
-  async getMultipleTaggedItems<Collection extends 'categories' | 'brands' | 'products'>(
+  /** Returns documents in the order of `ids`, skipping deleted ones. */
+  getMultipleTaggedItems<Collection extends 'categories' | 'brands' | 'products'>(
     ids: readonly string[],
     collection: Collection,
   ): Promise<WithId<RecordIn<Collection>>[]> {
-    const found = await this.errors.guard('widgets-service:getMultipleTaggedItems', () =>
-      listByIds(this.documents, collection, ids),
-    );
-    return found ?? [];
+    return listByIds(this.documents, collection, ids);
   }
 }

@@ -8,7 +8,6 @@ import { ProductListComponent } from '#app/components/catalog/product-list/produ
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonContent } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SharedProducts } from '#app/services/shared/shared-products';
@@ -34,13 +33,13 @@ import { parseTaggedItemsLink, type TaggedItemsLink } from './tagged-items-link.
       <app-cart-button />
     </app-page-header>
     <ion-content class="ion-padding">
-      @let found = items.value();
+      @let found = items.hasValue() ? items.value() : undefined;
       @if (found?.products?.length) {
         <app-product-list listType="shop" [products]="found!.products!" />
       } @else if (found?.tiles?.length) {
         <app-category-grid [listType]="link().type" [list]="found!.tiles!" />
-      } @else if (items.isLoading() || connectivity.isOffline()) {
-        <app-loading-state (retry)="items.reload()" />
+      } @else if (!found) {
+        <app-loading-state [failed]="!!items.error()" (retry)="items.reload()" />
       } @else {
         <app-empty-state icon="basket-outline" [title]="'SHARED.no_data_to_show' | translate" />
       }
@@ -48,7 +47,6 @@ import { parseTaggedItemsLink, type TaggedItemsLink } from './tagged-items-link.
   `,
 })
 export default class TaggedItemsPage {
-  protected readonly connectivity = inject(Connectivity);
   private readonly prices = inject(SharedProducts);
   private readonly route = inject(ActivatedRoute);
   private readonly widgets = inject(WidgetsService);
@@ -62,10 +60,6 @@ export default class TaggedItemsPage {
   protected readonly link = computed(() => parseTaggedItemsLink(this.type(), this.values()));
   protected readonly heading = computed(() => `TAGGED_ITEMS.${this.link().type}` as const);
   protected readonly items = resource({ params: this.link, loader: ({ params }) => this.getItems(params) });
-
-  constructor() {
-    this.connectivity.onReconnect(() => this.items.reload());
-  }
 
   ionViewWillEnter(): void {
     void this.prices.refreshPricingContext();
