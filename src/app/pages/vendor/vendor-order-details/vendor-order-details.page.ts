@@ -25,7 +25,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { VendorOrders } from '#app/services/vendor/vendor-orders';
+import { isVendorInactive, VendorOrders } from '#app/services/vendor/vendor-orders';
 
 const ORDER_LIST_ROUTE = 'tabs/tabs/vendor-orders';
 
@@ -91,6 +91,7 @@ export default class VendorOrderDetailsPage {
   /** Undefined while loading, and null if the vendor has no such order. */
   protected readonly order = signal(this.orderDocId ? this.passedOrder : null);
   protected readonly hasFailed = signal(false);
+  protected readonly isInactive = signal(false);
   private readonly nextStatuses = computed(() => {
     const order = this.order();
     return order ? nextShareStatuses(order, order.products) : [];
@@ -117,10 +118,15 @@ export default class VendorOrderDetailsPage {
     this.query?.abort();
     this.query = new AbortController();
     this.hasFailed.set(false);
+    this.isInactive.set(false);
     void this.vendorOrders.watchOrder(this.orderDocId, {
       abortSignal: this.query.signal,
       onValue: order => this.order.set(order),
-      onError: () => this.hasFailed.set(true),
+      onError: error => {
+        this.hasFailed.set(true);
+        this.isInactive.set(isVendorInactive(error));
+        if (this.isInactive()) this.order.set(null);
+      },
     });
   }
 

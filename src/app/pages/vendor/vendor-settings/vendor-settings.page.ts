@@ -13,7 +13,9 @@ import { VendorService } from '#app/services/vendor/vendor.service';
       @if (editor.loaded()) {
         <app-section>
           @if (isInactive()) {
-            <app-status-chip tone="bad">{{ 'ADMIN_ORDERS.vendor_inactive' | translate }}</app-status-chip>
+            <div>
+              <app-status-chip tone="bad">{{ 'ADMIN_ORDERS.vendor_inactive' | translate }}</app-status-chip>
+            </div>
           }
           <app-switch-field label="VENDOR_SETTINGS.active" [formField]="editor.form.activeByVendor" />
         </app-section>
