@@ -29,6 +29,9 @@ const supplyLabels: Record<NonNullable<OrderObstacles['supply']>, LabelKey> = {
     :host {
       display: contents;
     }
+    app-status-chip {
+      white-space: normal;
+    }
   `,
 })
 export class OrderObstaclesComponent {

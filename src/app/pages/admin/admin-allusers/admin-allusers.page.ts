@@ -45,6 +45,8 @@ const roleTabs = [
     }
     app-time-ago {
       flex: none;
+      max-inline-size: 6.5rem;
+      text-align: end;
     }
   `,
 })
