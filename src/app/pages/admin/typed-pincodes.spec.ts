@@ -7,13 +7,14 @@ it('stores each pincode of a typed list and of a pasted column', async () => {
   const screen = await openScreen(AddRegionPage);
   await screen.type('input[type=text]', 'North');
   const field = 'app-tags-field input';
+  await screen.type(field, '8000');
   const clipboardData = { getData: () => '8001\r\n8002\r\n' };
   screen.find(field).dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
   await screen.type(field, '8003, 8004');
   await screen.press('.save');
   expect(screen.published).toHaveBeenLastCalledWith(
     'multi-region:saveRegion',
-    expect.objectContaining({ pincodes: [8001, 8002, 8003, 8004] }),
+    expect.objectContaining({ pincodes: [8000, 8001, 8002, 8003, 8004] }),
     undefined,
   );
 });

@@ -113,7 +113,7 @@ export class TagsFieldComponent extends FieldControl implements FormValueControl
     const text = event.clipboardData?.getData('text').trim() ?? '';
     if (!/[\r\n]/.test(text)) return;
     event.preventDefault();
-    this.type(field.value + text);
+    this.type(`${field.value}\n${text}`);
     this.add(field);
   }
 
