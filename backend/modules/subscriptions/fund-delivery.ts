@@ -1,7 +1,13 @@
 import { fieldOp } from '#domain/cloud/values';
 import type { PaidAmounts } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { hasSettledPayment, heldAmounts, refundableAmount, splitRefund } from '#domain/order/order-balance';
+import {
+  hasSettledPayment,
+  heldAmounts,
+  isBillable,
+  refundableAmount,
+  splitRefund,
+} from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { creditRefund, refundCancelledOrder } from '../orders/refund.ts';
@@ -29,13 +35,15 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
     paid[source] = roundMoney((paid[source] ?? 0) + amount);
     funded = roundMoney(funded + amount);
   }
+  // A payment mode that the customer has only chosen has not paid for anything.
+  const { mode, optionName } = isBillable(purchase) ? purchase.payment : { mode: null };
   await tx.update(`orders/${purchaseOrderId}`, { 'ledger.transferred': transferred });
   await tx.update(`orders/${id}`, {
     'ledger.paid': paid,
     // Nothing more will come from a paid purchase. A refund that was rounded up can leave it short by less than a unit.
     'subscription.funded': hasSettledPayment(purchase) ? delivery.totalAmountToPaid : funded,
-    'payment.mode': purchase.payment.mode,
-    'payment.optionName': purchase.payment.optionName ?? fieldOp.delete,
+    'payment.mode': mode,
+    'payment.optionName': optionName ?? fieldOp.delete,
   });
 
   // A day that was cancelled or returned before its money arrived is refunded now.

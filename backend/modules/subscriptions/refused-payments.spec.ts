@@ -206,6 +206,17 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(orderId).toBe((await readAll())[0]!.orderId);
   });
 
+  it('still lacks the money if the customer only chooses a gateway, so a cancelled day lowers what is due', async () => {
+    const { customer, orderId, readAll, answer } = await buyPlan();
+    await runUntil('01-03');
+    await answer('takenBack');
+    await customer.call('orders-setPaymentMode', { orderId, mode: 'paytm' });
+    const [, first] = await readAll();
+    expect(orderBalance(first!).isPaid).toBe(false);
+    await setStatus(first!, 'Cancelled');
+    expect(moneyOf(await readAll())[0]).toEqual([0, 90, 0]);
+  });
+
   it('ends with its order, and the agent collects what the delivered days lack', async () => {
     const { customer, read, readAll, answer } = await buyPlan({ shares: { walletAmount: 40 } });
     await runUntil('01-03');
