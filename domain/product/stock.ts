@@ -8,6 +8,18 @@ export const stockOf = (
   entry: Pick<PriceListEntry, 'totalQuantity'> | undefined,
 ): string => (entry ? entry.totalQuantity : productQty) || '';
 
+/** Returns the product with none in stock. A stock that is not tracked stays so. */
+export const withoutStock = <P extends Stock>(product: P): P => ({
+  ...product,
+  ...(product.productQty && { productQty: '0' }),
+  ...(product.priceList && {
+    priceList: product.priceList.map(entry => ({
+      ...entry,
+      ...(entry.totalQuantity && { totalQuantity: '0' }),
+    })),
+  }),
+});
+
 /** Whether the product is out of stock and allows no backorders. With a price list, every entry must be out. */
 export function isSoldOut({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean {
   const quantities = isPriceList ? priceList.map(({ totalQuantity }) => totalQuantity) : [productQty];

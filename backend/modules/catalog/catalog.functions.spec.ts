@@ -26,6 +26,21 @@ it('accepts one price request per user, only for the caller', async () => {
   await expect(call(name, dev.uid)).rejects.toMatchObject({ code: 'denied' });
 });
 
+it('does not sell the stock of a product again as that of its options', async () => {
+  const priceList = ['7', ''].map(totalQuantity => ({
+    weight: `${totalQuantity} kg`,
+    price: 1,
+    totalQuantity,
+  }));
+  await merge('products/umbrella', { prodName: 'Umbrella', productQty: '5', priceList });
+  await merge(`users/${asha.uid}`, { role: 'admin' });
+  await call('products-makeCopies', { copies: 1, product: { id: 'umbrella' } });
+  await merge(`users/${asha.uid}`, { role: 'user' });
+  expect(await store.list('products/umbrella/options')).toMatchObject([
+    { productQty: '0', priceList: [{ totalQuantity: '0' }, { totalQuantity: '' }] },
+  ]);
+});
+
 it("applies the current role of the search key's user", async () => {
   await merge('products/offered', { prodName: 'Lamp', status: true });
   await merge('products/hidden', { prodName: 'Lamp', status: false });

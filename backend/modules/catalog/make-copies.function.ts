@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { MAX_COPIES } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
+import { withoutStock } from '#domain/product/stock';
 import { hasPermission } from '#backend/engine/access/caller';
 import { isProductVendor } from './products.rules.ts';
 import { idSchema, textSchema } from '../arguments.ts';
@@ -25,7 +26,8 @@ export const makeCopies = callable({
       if (!original) throw new ApiError('not-found', 'Product not found');
       if (!hasPermission(caller, 'admin-products') && !isProductVendor(caller, original))
         throw new ApiError('denied', 'The product belongs to another vendor');
-      const { options: _, ...fields } = listItem(original).data;
+      // The pieces in stock are those of the original. Staff enter how many there are of each option.
+      const { options: _, ...fields } = withoutStock(listItem(original).data);
       for (let copy = 0; copy < copies; copy++) {
         const path = `products/${id}/options/${requestId}-${copy}` as const;
         if (!(await tx.read(path))) await tx.set(path, { ...fields, ptype: 'child', parentId: id });
