@@ -94,9 +94,12 @@ export class CartRefresh {
     return result && result.status === true;
   }
 
-  /** Returns the free-product offers that the user can still claim, highest order amount first. */
-  async getFreeProductLimits(): Promise<FreeProductOffer[]> {
-    const available = await this.errors.guard('cart-service:getFreeProductLimits', async () => {
+  /**
+   * Returns the free-product offers that the user can still claim, highest order amount first. Returns undefined if a request
+   * fails: an order without its free product cannot get it later.
+   */
+  getFreeProductLimits(): Promise<FreeProductOffer[] | undefined> {
+    return this.errors.guard('cart-service:getFreeProductLimits', async () => {
       const path = 'settings/freeProductsLimit';
       const { active } = await readSettings(this.documents, path);
       if (!active) return [];
@@ -107,9 +110,8 @@ export class CartRefresh {
       const offers = await Promise.all(
         limits.map(limit => this.loadOffer(limit, this.products.pricingContext())),
       );
-      return offers.filter(offer => offer !== undefined);
+      return offers.filter(offer => offer !== undefined).sort((a, b) => b.orderAmount - a.orderAmount);
     });
-    return (available ?? []).sort((a, b) => b.orderAmount - a.orderAmount);
   }
 
   private async loadOffer(

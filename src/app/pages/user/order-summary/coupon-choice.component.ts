@@ -57,6 +57,8 @@ export class CouponChoiceComponent {
 
   protected removeCouponCode(): void {
     this.checkout.coupon.set(undefined);
+    this.checkout.couponCodeToRestore.set('');
+    this.error.set(undefined);
   }
 
   private async verify(code: string, paymentDetails: OrderQuote): Promise<void> {
@@ -70,10 +72,11 @@ export class CouponChoiceComponent {
       isGstApplicable,
     });
     if (code !== this.code || paymentDetails !== checkout.quote()) return;
-    checkout.couponCodeToRestore.set('');
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
-    if (!result) this.error.set({ field: 'coupon', message: SHARED.some_issue_msg });
-    else if (!result.success) this.error.set({ field: 'coupon', message: result.failureMsg });
+    // An applied coupon stays until the server rejects it, or the customer would pay the price without it.
+    if (!result) return this.error.set({ field: 'coupon', message: SHARED.some_issue_msg });
+    checkout.couponCodeToRestore.set('');
+    if (!result.success) this.error.set({ field: 'coupon', message: result.failureMsg });
     else if (result.details.totalCouponDiscount) checkout.coupon.set({ ...result, code });
     else this.error.set({ field: 'coupon', message: ORDER_SUMMARY.coupon_not_applicable });
   }

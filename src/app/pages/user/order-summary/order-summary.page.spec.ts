@@ -55,7 +55,7 @@ const shownTotal = (page: HTMLElement) => page.querySelector('ion-footer b')?.te
 
 async function open(
   refreshCheckout = async () => false,
-  offers: FreeProductOffer[] = [],
+  offers: FreeProductOffer[] | null = [],
   cartUpdated = false,
 ) {
   const screen = await openScreen(OrderSummaryPage, {
@@ -73,7 +73,7 @@ async function open(
       {
         provide: CartRefresh,
         useValue: {
-          getFreeProductLimits: async () => offers,
+          getFreeProductLimits: async () => offers ?? undefined,
           compareCartWithUpdatedCart: async () => ({ cartUpdated }),
         },
       },
@@ -269,6 +269,29 @@ it('preserves the delivery method when the server rejects the order', async () =
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$215.00');
+});
+
+it('does not take an order while it is unknown which free product belongs to it', async () => {
+  const screen = await open(undefined, null);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  expect(shownTotal(screen.page)).toBeUndefined();
+});
+
+it('keeps an applied coupon that could not be verified again, until the customer removes it', async () => {
+  const screen = await open();
+  const verify = vi.fn().mockResolvedValueOnce(coupon).mockRejectedValue(new ApiError('unavailable'));
+  screen.answer('coupon-codes:verifyCouponCode', verify);
+  refuseOrder(screen, 'delivery-time-taken');
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.press('app-coupon-choice button');
+  await screen.press(placeOrderButton);
+  await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, quoteId: 'new' });
+  expect(shownTotal(screen.page)).toBeUndefined();
+  expect(screen.find('app-coupon-choice').textContent).toContain('TEN');
+  await screen.press('app-coupon-choice ion-button');
+  expect(shownTotal(screen.page)).toBe('$240.00');
 });
 
 it.each<[string, string, CouponResult, string]>([
