@@ -94,6 +94,24 @@ export function affordableShares(
     : shares;
 }
 
+/**
+ * Lowers the shares by what this payment makes unnecessary, so that the shop does not owe the customer what it has just taken from
+ * the wallet. What was debited before stays.
+ */
+export function withoutExcess(order: PayableOrder, shares: WalletShares, payment: number): WalletShares {
+  const debited = debitedShares(order);
+  const excess = Math.max(0, roundMoney(payment - remainingAmount(order, shares)));
+  const fromBalance = Math.min(excess, Math.max(0, shares.walletAmount - debited.walletAmount));
+  const fromCashback = Math.min(
+    excess - fromBalance,
+    Math.max(0, shares.cashbackAmount - debited.cashbackAmount),
+  );
+  return {
+    walletAmount: roundMoney(shares.walletAmount - fromBalance),
+    cashbackAmount: roundMoney(shares.cashbackAmount - fromCashback),
+  };
+}
+
 /** The debited shares that the order still needs. Its total drops when items are marked unavailable. */
 export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, noWalletLimits);
 

@@ -1,4 +1,4 @@
-import type { WithId } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import { markUnavailable } from '#domain/order/edit-order';
 import type { Order, PaidAmounts } from '#domain/order/order';
 import { heldAmounts } from '#domain/order/order-balance';
@@ -23,25 +23,36 @@ export async function reducePurchase(day: WithId<Order>, units: number, tx: Tran
   await tx.update(`orders/${purchaseOrderId}`, markUnavailable(purchase, unavailable));
 }
 
-/** Gives back to the purchase what the day no longer costs. One that was called off has nothing more to do with it. */
+/**
+ * Gives back to the purchase what the day no longer costs. One that was called off has nothing more to do with it, and what it has
+ * refunded to the customer no longer pays for anything.
+ */
 async function releaseFunds(day: Order & { id: string }, purchaseOrderId: string, tx: Transaction) {
   const isVoid = voidedStatuses.includes(day.status);
   const price = isVoid ? 0 : day.totalAmountToPaid;
   const { funded = 0, id } = day.subscription!;
   const purchase = (await tx.read(`orders/${purchaseOrderId}`))!;
   const transferred: PaidAmounts = { ...purchase.ledger?.transferred };
+  const paidForPurchase: PaidAmounts = { ...purchase.ledger?.paid };
   const paid: PaidAmounts = { ...day.ledger?.paid };
+  const returned = isVoid ? day.ledger?.returned : undefined;
   let excess = Math.max(0, roundMoney(funded - price));
   for (const source of ['other', 'online', 'wallet', 'cashback'] as const) {
     const amount = Math.min(excess, paid[source] ?? 0);
     if (!amount) continue;
     paid[source] = roundMoney(paid[source]! - amount);
     transferred[source] = roundMoney((transferred[source] ?? 0) - amount);
+    if (returned?.[source])
+      paidForPurchase[source] = roundMoney((paidForPurchase[source] ?? 0) - returned[source]);
     excess = roundMoney(excess - amount);
   }
-  await tx.update(`orders/${purchaseOrderId}`, { 'ledger.transferred': transferred });
+  await tx.update(`orders/${purchaseOrderId}`, {
+    'ledger.transferred': transferred,
+    'ledger.paid': paidForPurchase,
+  });
   await tx.update(`orders/${day.id}`, {
     'ledger.paid': paid,
+    ...(returned && { 'ledger.returned': fieldOp.delete }),
     ...(isVoid
       ? { subscription: { id }, payment: { completed: false, mode: null, details: null } }
       : { 'subscription.funded': Math.min(funded, price) }),
@@ -59,7 +70,7 @@ export async function reclaimFunds(
 ): Promise<boolean> {
   let missing = amount;
   const shares = (await listPurchasedDeliveries(purchaseOrderId, userId, tx)).flatMap(day => {
-    const isRefunded = day.status === 'Returned' || day.unavailableRefund || day.ledger?.returned;
+    const isRefunded = day.status === 'Returned' || day.unavailableRefund;
     const share = isRefunded ? 0 : Math.min(missing, heldAmounts(day).other);
     missing = roundMoney(missing - share);
     return share > 0 ? [{ day, share }] : [];

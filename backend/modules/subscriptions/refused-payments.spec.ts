@@ -217,6 +217,33 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(moneyOf(await readAll())[0]).toEqual([0, 90, 0]);
   });
 
+  it('can be taken back although a day that the wallet had paid in part was cancelled', async () => {
+    const { customer, read, readAll, claim, answer } = await buyPlan({ shares: { walletAmount: 40 } });
+    await runUntil('01-03');
+    const [, , second] = await readAll();
+    // The wallet gets its 10 back, and staff still owe the other 20.
+    await setStatus(second!, 'Cancelled');
+    expect(await customer.balances()).toEqual([10, 0]);
+    expect(await answer('takenBack')).toEqual({ success: true });
+    // Three days cost 90, of which the wallet has paid 30.
+    expect(moneyOf(await readAll())).toEqual([
+      [0, 60, 0],
+      [30, 0, 0],
+      [0, 0, 0],
+    ]);
+    // The 80 cover what is due without the 10 in the wallet.
+    await answer('undone');
+    expect(moneyOf(await readAll())[0]).toEqual([60, 0, 20]);
+    expect(await customer.balances()).toEqual([10, 0]);
+    await answer('takenBack');
+    await claim(keptShares(await read()));
+    expect((await read()).claim).toMatchObject({ amount: 60 });
+    await answer('accepted');
+    await runUntil('01-08');
+    expect((await readAll()).map(refundableAmount)).toEqual([0, 30, 0, 30, 30]);
+    expect(await customer.balances()).toEqual([10, 0]);
+  });
+
   it('ends with its order, and the agent collects what the delivered days lack', async () => {
     const { customer, read, readAll, answer } = await buyPlan({ shares: { walletAmount: 40 } });
     await runUntil('01-03');

@@ -615,8 +615,8 @@ describe('a manual payment', () => {
   });
 
   it.each([
-    // The wallet has paid for the other item. A customer who claims too much must not get that back without a check.
-    ['one of two items', 1, { owed: 119.99, balance: 0 }],
+    // The payment covers the other item without the wallet.
+    ['one of two items', 1, { owed: 99.99, balance: 20 }],
     ['all items, which cancels the order', 2, { owed: 219.98, balance: 20 }],
   ])('owes the customer the price of %s missing since the payment was sent', async (_, missing, expected) => {
     await merge('payment/info', upi);

@@ -28,7 +28,7 @@ import {
   type WalletShares,
 } from '#domain/payment/payment-terms';
 import { isPaidByProof } from '#domain/payment/surcharge';
-import { affordableShares } from '#domain/payment/wallet-shares';
+import { affordableShares, withoutExcess } from '#domain/payment/wallet-shares';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
@@ -126,15 +126,16 @@ export async function acceptClaim(
   });
 }
 
-/** Takes as much of the chosen shares as the balances still cover. */
+/** Takes as much of the chosen shares as the balances still cover and the payment leaves open. */
 async function calculateManualTerms(
   order: WithId<Order>,
-  chosen: WalletShares,
+  { amount, ...chosen }: WalletShares & { amount: number },
   tx: Transaction,
 ): Promise<PaymentTerms> {
   const user = await tx.read(`users/${order.userId}`);
   const limits = await readSettings(tx, 'settings/wallet');
-  const shares = affordableShares(order, chosen, user?.wallet ?? {}, limits);
+  const affordable = affordableShares(order, chosen, user?.wallet ?? {}, limits);
+  const shares = withoutExcess(order, affordable, amount);
   return calculateTerms(order, { ...shares, isPartial: false }, await readSettings(tx, 'payment/info'));
 }
 
