@@ -92,7 +92,7 @@ const withoutRecord = (orders: Order[]) =>
 describe('a subscription with two delivered days whose payment has not arrived', () => {
   it.each<[string, shares: Partial<WalletShares>, refused: number[][], balance: number]>([
     [
-      'and that the wallet had no part in',
+      'nothing',
       {},
       [
         [0, 120, 0],
@@ -103,7 +103,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     ],
     // The first day has cost 30 of the 40, and the second one the other 10.
     [
-      'and to which the wallet had paid less than they cost',
+      'less than the days cost',
       { walletAmount: 40 },
       [
         [0, 80, 0],
@@ -114,7 +114,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     ],
     // The days have cost 60 of the 100, and the wallet gets the other 40 back.
     [
-      'and to which the wallet had paid more than they cost',
+      'more than the days cost',
       { walletAmount: 100 },
       [
         [0, 60, 0],
@@ -124,7 +124,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
       40,
     ],
   ])(
-    'waits for it %s, and goes on as before once staff undo their answer',
+    'waits, and goes on as before once staff undo their answer. The wallet had paid %s',
     async (_, shares, refused, balance) => {
       const { customer, readAll, answer } = await buyPlan({ shares });
       await runUntil('01-03');
@@ -190,20 +190,20 @@ describe('a subscription with two delivered days whose payment has not arrived',
   });
 
   it('goes on once, although one of its days was handed over before the new proof', async () => {
-    const { customer, orderId, readAll, claim, answer } = await buyPlan();
+    const { customer, readAll, claim, answer } = await buyPlan();
     await runUntil('01-03');
     await answer('takenBack');
     const [, first, second] = await readAll();
     await setStatus(first!, 'Dispatched', 'Delivered');
     // The days collect no cash of their own.
-    await callAsAdmin('payments-updatePaymentComplete', { orderId: second!.orderId });
+    const record = callAsAdmin('payments-updatePaymentComplete', { orderId: second!.orderId });
+    await expect(record).rejects.toThrow('not-payable');
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([0, 0]);
     await claim(noShares);
     await answer('accepted');
     expect(await subscriptionsOf(customer)).toMatchObject([{ orderCreated: 2 }]);
     await runUntil('01-08');
     expect(moneyOf(await readAll())).toEqual([[0, 0, 0], ...Array<number[]>(4).fill([30, 0, 0])]);
-    expect(orderId).toBe((await readAll())[0]!.orderId);
   });
 
   it('still lacks the money if the customer only chooses a gateway, so a cancelled day lowers what is due', async () => {

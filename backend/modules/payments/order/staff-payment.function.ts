@@ -12,6 +12,7 @@ import {
 import { payableStatuses } from '#domain/order/order-status';
 import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
+import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { removeLastNote, removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
@@ -54,6 +55,8 @@ export const updatePaymentComplete = callable({
   run: ({ orderId: orderNumber }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
+      // The money for a subscription's day is recorded with the order that bought it.
+      if (awaitsPurchasePayment(order)) rejectPayment('not-payable');
       const { payment, ledger } = order;
       const { completed, mode } = payment;
       // A gateway's payment of the whole order leaves nothing to report.
