@@ -11,6 +11,13 @@ import type { User } from '../user/user.ts';
  */
 export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'payment' | 'unpaid' | 'customer';
 
+/** Why the order that bought a subscription does not pay for further deliveries yet. */
+export function findPaymentObstacle(purchase: Order): 'payment' | 'unpaid' | undefined {
+  if (isPaidByClaim(purchase)) return 'payment';
+  if (isBillable(purchase)) return undefined;
+  return purchase.claim ? 'payment' : 'unpaid';
+}
+
 interface DeliveryDay extends ShopNow {
   store: Partial<StoreSettings>;
   customer: User | undefined;
@@ -24,8 +31,8 @@ export function findDeliveryObstacle(
   { store, customer, purchase, ...shop }: DeliveryDay,
 ): DeliveryObstacle | undefined {
   if (customer?.active === false) return 'customer';
-  if (purchase && isPaidByClaim(purchase)) return 'payment';
-  if (purchase && !isBillable(purchase)) return 'unpaid';
+  const payment = purchase && findPaymentObstacle(purchase);
+  if (payment) return payment;
   const { supply, time } = findOrderObstacles(order, shop);
   // While the server was off, nobody could deliver.
   if (time || !acceptsOrders(store)) return 'shop';

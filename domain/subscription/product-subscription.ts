@@ -21,8 +21,11 @@ export interface ProductSubscription extends SubscriptionTerms, Recipient {
   purchaseOrderId?: string;
   /** Only after a direct checkout. */
   payment?: OrderPayment;
-  /** The last planned day that could not be supplied, and why. It has moved to the end. */
-  postponed?: { day: string; reason: DeliveryObstacle };
+  /**
+   * The last planned day that could not be supplied, and why. It has moved to the end. `orderId` is the number of the order that
+   * bought the subscription.
+   */
+  postponed?: { day: string; reason: DeliveryObstacle; orderId?: number };
   /**
    * Set if its owner or staff have removed it before its last delivery. Staff still see it, because the customer can ask for
    * the rest of what was paid.

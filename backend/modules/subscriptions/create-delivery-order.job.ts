@@ -57,11 +57,13 @@ export const createDeliveryOrder = defineJob(
         progress = { ordersAt: rescheduleNext(subscription, delivery).ordersAt };
       else if (isDue) {
         const order = await buildNextOrder(subscription, day, timeZone, tx);
-        const reason = await findObstacle(subscription, order, tx);
+        const { purchaseOrderId } = subscription;
+        const purchase = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined;
+        const reason = await findObstacle(subscription, order, purchase, tx);
         progress = reason
           ? {
               ordersAt: appendDelivery(subscription, day, ordersAt, delivery),
-              postponed: { day, reason },
+              postponed: { day, reason, ...(purchase && { orderId: purchase.orderId! }) },
               active: reason !== 'deleted',
             }
           : await placeOrder(subscription, order, tx);
@@ -88,8 +90,9 @@ async function buildNextOrder(
 }
 
 async function findObstacle(
-  { userId, purchaseOrderId, line }: ProductSubscription,
+  { userId, line }: ProductSubscription,
   order: Order,
+  purchase: Order | undefined,
   tx: Transaction,
 ): Promise<DeliveryObstacle | undefined> {
   const product = await tx.read(getProductPath(line));
@@ -98,7 +101,7 @@ async function findObstacle(
     findProduct: () => product,
     store: await readSettings(tx, 'settings/store'),
     customer: await tx.read(`users/${userId}`),
-    purchase: purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined,
+    purchase,
   });
 }
 

@@ -206,6 +206,23 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(moneyOf(await readAll())).toEqual([[0, 0, 0], ...Array<number[]>(4).fill([30, 0, 0])]);
   });
 
+  it('says why it waits, and no longer once its order is paid', async () => {
+    const { customer, orderId, claim, answer } = await buyPlan();
+    await runUntil('01-03');
+    await answer('takenBack');
+    await runUntil('01-04');
+    const readReason = async () => (await subscriptionsOf(customer))[0]!.postponed;
+    const day = `${shop.year}-01-04`;
+    expect(await readReason()).toEqual({ day, reason: 'unpaid', orderId });
+    await claim(noShares);
+    expect(await readReason()).toEqual({ day, reason: 'payment', orderId });
+    await answer('refused');
+    expect(await readReason()).toEqual({ day, reason: 'unpaid', orderId });
+    await claim(noShares);
+    await answer('accepted');
+    expect(await readReason()).toBeUndefined();
+  });
+
   it('still lacks the money if the customer only chooses a gateway, so a cancelled day lowers what is due', async () => {
     const { customer, orderId, readAll, answer } = await buyPlan();
     await runUntil('01-03');

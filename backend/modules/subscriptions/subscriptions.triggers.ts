@@ -1,8 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
+import { fieldOp } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { payableStatuses } from '#domain/order/order-status';
 import { hasSettledPayment, isBillable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
+import { findPaymentObstacle } from '#domain/subscription/delivery-obstacle';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -23,6 +25,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   const hasEnded = endsSubscriptions(order);
   const hasDeliveries = order.ledger?.transferred !== undefined;
   const isUnpaidAgain = isBillable(before) && !isBillable(order);
+  const obstacle = findPaymentObstacle(order);
   for (const plan of listPurchasedPlans(order)) {
     const { index, terms } = plan;
     const id = purchasedSubscriptionId(order, index);
@@ -33,6 +36,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
     else if (orderBalance(order).isPaid !== orderBalance(before).isPaid && (await tx.read(path))?.ended)
       await tx.update(path, { 'ended.paid': paidForPlan(order, plan) });
+    else if (obstacle !== findPaymentObstacle(before)) await updateReason(id, obstacle, tx);
   }
 
   // Cash can be collected after the first deliveries, or never.
@@ -47,6 +51,19 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     for (const { id } of await listUnfundedDeliveries(purchaseOrderId, order.userId, tx))
       await fundDelivery(id, purchaseOrderId, tx);
 });
+
+/** Keeps what a waiting subscription says about its payment true. */
+async function updateReason(
+  id: string,
+  obstacle: ReturnType<typeof findPaymentObstacle>,
+  tx: Transaction,
+): Promise<void> {
+  const postponed = (await tx.read(`subscriptions/${id}`))?.postponed;
+  if (postponed?.reason !== 'payment' && postponed?.reason !== 'unpaid') return;
+  await tx.update(`subscriptions/${id}`, {
+    postponed: obstacle ? { ...postponed, reason: obstacle } : fieldOp.delete,
+  });
+}
 
 /** A paid order is still pending if staff have to decide whether they can sell it. */
 const canStart = (order: Order): boolean => isBillable(order) && order.status !== 'Pending';

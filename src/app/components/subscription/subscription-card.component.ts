@@ -25,7 +25,10 @@ import type { SubscriptionLabels } from './subscription-actions.ts';
 /** At noon on the device, so that every time zone shows the shop's date. */
 const toLocalNoon = (day: string) => new Date(`${day}T12:00`);
 
-/** A subscription with its progress, next delivery and actions. Projected content goes below the product's name. */
+/**
+ * A subscription with its progress, next delivery and actions. Projected content goes below the product's name, or with
+ * `slot="postponed"` below the reason why the last planned day had no delivery.
+ */
 @Component({
   selector: 'app-subscription-card',
   imports: [

@@ -30,6 +30,16 @@ it('says that staff have closed the day of the next delivery', async () => {
   expect(cards.map(({ textContent }) => textContent.includes('planned_time_closed'))).toEqual([true, false]);
 });
 
+it('leads to the order that has to be paid before the next delivery', async () => {
+  const screen = await openScreen(UserSubscriptionsPage);
+  const postponed = { day: '2026-12-27', reason: 'unpaid', orderId: 7 } as const;
+  const bread = { ...milk, id: 'bread', postponed: { ...postponed, reason: 'shop' } as const };
+  await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [bread, { ...milk, postponed }]);
+  expect(screen.page.querySelectorAll('[slot=postponed]')).toHaveLength(1);
+  await screen.press('[slot=postponed]');
+  expect(screen.navigateForward).toHaveBeenCalledWith('user-order-details', { state: { orderId: 7 } });
+});
+
 it('reloads the list when a subscription cannot be changed', async () => {
   const screen = await openScreen(UserSubscriptionsPage);
   await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [milk]);

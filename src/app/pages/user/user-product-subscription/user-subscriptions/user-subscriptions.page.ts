@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -7,7 +7,7 @@ import { SubscriptionCardComponent } from '#app/components/subscription/subscrip
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { IonContent } from '#app/platform/ionic';
+import { IonButton, IonContent, NavController } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
@@ -16,6 +16,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
   selector: 'app-user-subscriptions',
   imports: [
     EmptyStateComponent,
+    IonButton,
     IonCard,
     IonContent,
     LoadingStateComponent,
@@ -35,7 +36,13 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
               [subscription]="row"
               (toggled)="actions.toggleActive(row, $index)"
               (removed)="actions.removeSubConfirm(row, $index)"
-            />
+            >
+              @if (row.postponed?.reason === 'unpaid' && row.postponed?.orderId; as orderId) {
+                <ion-button slot="postponed" size="small" (click)="openOrder(orderId)">
+                  {{ 'CHAT_BOT.view_order' | translate }}
+                </ion-button>
+              }
+            </app-subscription-card>
           </ion-card>
         } @empty {
           <app-empty-state
@@ -57,10 +64,16 @@ export default class UserSubscriptionsPage {
   );
 
   private readonly bus = activePageBus('user-subscriptions-page');
+  private readonly navigation = inject(NavController);
 
   ionViewWillEnter(): void {
     this.bus.on('product-subscriptions:publishSubscriptionsOfUser', rows => this.subscriptions.set(rows));
     this.load();
+  }
+
+  /** The order offers the payment. */
+  protected openOrder(orderId: number): void {
+    void this.navigation.navigateForward('user-order-details', { state: { orderId } });
   }
 
   protected load(): void {
