@@ -142,6 +142,8 @@ test('an owner opens a shop in Germany, and its first customer orders and pays i
   const [ownerId] = Object.keys(await shop.backend.list('users'));
   await shop.backend.change(`users/${ownerId}`, { role: 'admin' });
   await owner.reload();
+  await owner.locator('app-terms-conditions').waitFor();
+  expect(await owner.locator('ion-menu').isVisible()).toBe(false);
   await tap(owner, de.TERMS_CONDITIONS.i_accept); // the terms themselves are always in English
   await enterSettings(owner);
   await addFirstProduct(owner);

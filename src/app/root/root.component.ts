@@ -1,4 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
+import { isActive, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { Functions } from '#app/platform/cloud/functions';
@@ -35,7 +36,7 @@ import { services } from './services.ts';
       @if (labelsLoaded()) {
         <ion-split-pane
           contentId="content1"
-          [when]="isStaff() && roomForSideMenu"
+          [when]="isStaff() && !isAtTerms() && roomForSideMenu"
           (ionSplitPaneVisible)="menu.setDocked($event.detail.visible)"
         >
           <app-sidemenu #menu />
@@ -51,6 +52,8 @@ export class RootComponent {
   /** Staff work in the app for hours, so in a wide window their side menu is docked beside the pages. */
   protected readonly isStaff = signal(false);
   protected readonly roomForSideMenu = roomForSideMenu;
+  /** Staff can use the app only once they have accepted the terms, so that page shows no menu. */
+  protected readonly isAtTerms = isActive('/terms-conditions', inject(Router));
 
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
