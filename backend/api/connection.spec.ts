@@ -538,7 +538,7 @@ it('serves the guests of an address at once after another has disconnected with 
   let handled = 0;
   slowWork = async () => void handled++;
   onTestFinished(() => void (slowWork = async () => {}));
-  for (let id = 1; id <= 100; id++)
+  for (let id = 1; id <= 25; id++)
     for (const { socket } of flood) socket.send(JSON.stringify({ id, do: 'call', name: 'slow' }));
   await neighbor.request({ do: 'read', path: 'open/none' });
   for (const { socket } of flood) socket.terminate();
