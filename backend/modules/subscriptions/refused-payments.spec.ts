@@ -279,6 +279,17 @@ describe('a subscription with two delivered days whose payment has not arrived',
   });
 });
 
+it('does not begin again if its customer has removed it before its payment was refused by mistake', async () => {
+  const { customer, answer } = await buyPlan();
+  await customer.call('subscriptions-remove', { id: (await subscriptionsOf(customer))[0]!.id });
+  await answer('takenBack');
+  expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 0 } }]);
+  await answer('undone');
+  expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 120 }, active: false }]);
+  await runUntil('01-03');
+  expect(await deliveriesOf(customer)).toEqual([]);
+});
+
 /** Set REFUSAL_SEED to try other sequences, and REFUSAL_ROUNDS for more. */
 const SEED = Number(process.env['REFUSAL_SEED'] ?? 1);
 const ROUNDS = Number(process.env['REFUSAL_ROUNDS'] ?? 3);
@@ -345,6 +356,8 @@ async function listSteps(bought: Bought): Promise<[payment: Step[], others: Step
     ['sends a proof and uses the wallet', isUnpaid, () => claim(usable)],
     ['sends a proof for the whole price', !order.payment.completed, () => claim(noShares)],
     ['pays online', isUnpaid, payOnline, due],
+    ['only begins to pay online', isUnpaid, () => customer.startOrderPayment('paytm', id, keptShares(order))],
+    ['chooses a gateway', isUnpaid, () => customer.call('orders-setPaymentMode', { orderId, mode: 'paytm' })],
     [
       'sets it to cash',
       isUnpaid && isCashTaken,

@@ -6,7 +6,11 @@ import { hasSettledPayment, isBillable, orderBalance } from '#domain/order/order
 import { roundMoney } from '#domain/pricing/round-money';
 import { findPaymentObstacle } from '#domain/subscription/delivery-obstacle';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
-import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
+import {
+  listPurchasedPlans,
+  pickRecipient,
+  type ProductSubscription,
+} from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { paidForPlan } from './end-subscription.ts';
@@ -30,13 +34,17 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     const { index, terms } = plan;
     const id = purchasedSubscriptionId(order, index);
     const path = `subscriptions/${id}` as const;
-    if (hasEnded || (isUnpaidAgain && !hasDeliveries)) await tx.delete(path);
+    const subscription = await tx.read(path);
+    // One that its owner or staff have removed must not begin again with the next payment.
+    if (hasEnded || (isUnpaidAgain && !hasDeliveries && !subscription?.ended)) await tx.delete(path);
     // An earlier version started it while the order was pending. Its deliveries must not begin again.
-    else if (canStart(order) && !canStart(before) && !hasDeliveries && !(await tx.read(path)))
+    else if (canStart(order) && !canStart(before) && !hasDeliveries && !subscription)
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
-    else if (orderBalance(order).isPaid !== orderBalance(before).isPaid && (await tx.read(path))?.ended)
+    else if (subscription?.ended && orderBalance(order).isPaid !== orderBalance(before).isPaid)
       await tx.update(path, { 'ended.paid': paidForPlan(order, plan) });
-    else if (obstacle !== findPaymentObstacle(before)) await updateReason(id, obstacle, tx);
+    // What it says about its payment has to stay true.
+    else if (isAboutPayment(subscription?.postponed) && obstacle !== findPaymentObstacle(before))
+      await tx.update(path, obstacle ? { 'postponed.reason': obstacle } : { postponed: fieldOp.delete });
   }
 
   // Cash can be collected after the first deliveries, or never.
@@ -52,18 +60,8 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
       await fundDelivery(id, purchaseOrderId, tx);
 });
 
-/** Keeps what a waiting subscription says about its payment true. */
-async function updateReason(
-  id: string,
-  obstacle: ReturnType<typeof findPaymentObstacle>,
-  tx: Transaction,
-): Promise<void> {
-  const postponed = (await tx.read(`subscriptions/${id}`))?.postponed;
-  if (postponed?.reason !== 'payment' && postponed?.reason !== 'unpaid') return;
-  await tx.update(`subscriptions/${id}`, {
-    postponed: obstacle ? { ...postponed, reason: obstacle } : fieldOp.delete,
-  });
-}
+const isAboutPayment = (postponed: ProductSubscription['postponed']): boolean =>
+  postponed?.reason === 'payment' || postponed?.reason === 'unpaid';
 
 /** A paid order is still pending if staff have to decide whether they can sell it. */
 const canStart = (order: Order): boolean => isBillable(order) && order.status !== 'Pending';
