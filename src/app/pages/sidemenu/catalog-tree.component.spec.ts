@@ -22,3 +22,30 @@ it('says that there is no connection instead of waiting for the categories', asy
   await press('ion-item');
   expect([toast.mock.calls.length, page.textContent.includes('Fruit')]).toEqual([1, true]);
 });
+
+it('says that categories or subcategories could not be read, and asks again with the next tap', async () => {
+  const answers = (name: string) =>
+    vi
+      .fn()
+      .mockResolvedValueOnce(undefined)
+      .mockResolvedValue([{ id: name, name, isSubcategories: true, status: true }]);
+  const catalog = {
+    getAllCategoriesForSideMenu: answers('Fruit'),
+    getSubcategoriesInNewProduct: answers('Mango'),
+  };
+  const { page, press, notified } = await openScreen(CatalogTreeComponent, {
+    inputs: { entry: { icon: 'grid-outline', label: 'SIDEMENU.categories' } },
+    providers: [{ provide: Categories, useValue: catalog }],
+  });
+  for (const [control, name] of [
+    ['ion-item', 'Fruit'],
+    ['.expand', 'Mango'],
+  ] as const) {
+    await press(control);
+    expect(notified).toHaveBeenLastCalledWith('some_issue_msg');
+    notified.mockClear();
+    await press(control);
+    expect(page.textContent).toContain(name);
+    expect(notified).not.toHaveBeenCalled();
+  }
+});

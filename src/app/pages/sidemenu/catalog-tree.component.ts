@@ -67,10 +67,12 @@ export class CatalogTreeComponent {
   protected async toggle(): Promise<void> {
     if (this.isLoading()) return;
     if (!this.isOpen() && !this.rows().length) {
-      if (this.isOffline()) return this.dialogs.presentToast(this.labels.labels.SHARED.offline);
+      if (this.isOffline()) return this.reportFailure();
       this.isLoading.set(true);
-      this.categories.set(await this.catalog.getAllCategoriesForSideMenu());
+      const categories = await this.catalog.getAllCategoriesForSideMenu();
       this.isLoading.set(false);
+      if (!categories) return this.reportFailure();
+      this.categories.set(categories);
     }
     this.isOpen.update(isOpen => !isOpen);
   }
@@ -81,7 +83,19 @@ export class CatalogTreeComponent {
     this.expandedIds.update(ids => [...ids, categoryId]);
     if (this.subcategories()[categoryId]?.length) return;
     const all = await this.catalog.getSubcategoriesInNewProduct(categoryId);
-    this.subcategories.update(cached => ({ ...cached, [categoryId]: all.filter(({ status }) => status) }));
+    if (all)
+      return this.subcategories.update(cached => ({
+        ...cached,
+        [categoryId]: all.filter(({ status }) => status),
+      }));
+    this.expandedIds.update(ids => ids.filter(id => id !== categoryId));
+    return this.reportFailure();
+  }
+
+  /** The entry stays closed, so that the next tap asks again. */
+  private reportFailure(): Promise<void> {
+    const { offline, some_issue_msg } = this.labels.labels.SHARED;
+    return this.dialogs.presentToast(this.isOffline() ? offline : some_issue_msg);
   }
 }
 

@@ -75,7 +75,7 @@ it('lists the categories of their region for customers, and all categories for a
   for (const regionId of [['north'], ['south'], []]) await add({ name: `${regionId}`, regionId }, []);
   await add({ name: 'hidden', status: false }, []);
   const names = async () =>
-    (await TestBed.inject(Categories).getAllCategoriesForSideMenu()).map(({ name }) => name);
+    (await TestBed.inject(Categories).getAllCategoriesForSideMenu())!.map(({ name }) => name);
   expect(await names()).toEqual(expect.arrayContaining(['north', 'south', '']));
 
   await app.documents.merge('features/multiRegion', { active: true });
@@ -106,7 +106,7 @@ it('publishes the remaining subcategories when one is hidden', async () => {
       id,
       images,
     );
-  const [trains, dolls] = await TestBed.inject(Categories).getSubcategoriesInNewProduct(id);
+  const [trains, dolls] = (await TestBed.inject(Categories).getSubcategoriesInNewProduct(id))!;
   expect(trains).toMatchObject({ name: 'Trains', image: storedImage, banner: storedImage });
   expect(dolls).toMatchObject({ image: { url: placeholderUrl } });
 

@@ -26,20 +26,16 @@ export class Categories {
     bus.on('product:getSubcategoriesForUser', categoryId => this.getSubcategoriesForUser(categoryId));
   }
 
-  /** Returns an empty list if the request fails. */
-  async getAllCategoriesForSideMenu(): Promise<WithId<Category>[]> {
-    const categories = await this.errors.guard('product-service:getAllCategoriesForSideMenu', () =>
-      this.listActive(),
-    );
-    return categories ?? [];
+  /** Returns undefined if the request fails. */
+  getAllCategoriesForSideMenu(): Promise<WithId<Category>[] | undefined> {
+    return this.errors.guard('product-service:getAllCategoriesForSideMenu', () => this.listActive());
   }
 
-  /** Returns active and inactive subcategories, or an empty list if the request fails. */
-  async getSubcategoriesInNewProduct(categoryId: string): Promise<WithId<Subcategory>[]> {
-    const subcategories = await this.errors.guard('product-service:getSubcategoriesInNewProduct', () =>
+  /** Returns active and inactive subcategories, or undefined if the request fails. */
+  getSubcategoriesInNewProduct(categoryId: string): Promise<WithId<Subcategory>[] | undefined> {
+    return this.errors.guard('product-service:getSubcategoriesInNewProduct', () =>
       this.listSubcategories(categoryId),
     );
-    return subcategories ?? [];
   }
 
   /** Returns an empty object if the category is not found. */

@@ -8,7 +8,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
-import { IonIcon } from '#app/platform/ionic';
+import { IonIcon, IonSpinner } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Categories } from '#app/services/product/categories';
 import { ChipListComponent } from './chip-list.component.ts';
@@ -23,6 +23,7 @@ import { EditorChoices } from './editor-choices.ts';
     FieldComponent,
     InputDirective,
     IonIcon,
+    IonSpinner,
     LoadingStateComponent,
     NgTemplateOutlet,
     StatusChipComponent,
@@ -42,8 +43,10 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
   protected readonly matches = computed(() =>
     new ListFilterPipe().transform(this.choices.categories() ?? [], this.search().trim()),
   );
-  /** By category id. */
-  protected readonly subcategories = signal<Partial<Record<string, readonly WithId<Subcategory>[]>>>({});
+  /** By category id. Null if they could not be read. */
+  protected readonly subcategories = signal<Partial<Record<string, readonly WithId<Subcategory>[] | null>>>(
+    {},
+  );
   protected readonly expanded = signal<Partial<Record<string, boolean>>>({});
   private readonly chosen = computed(() => {
     const loaded = [this.choices.categories(), ...Object.values(this.subcategories())].flatMap(
@@ -79,19 +82,26 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
     if (this.expanded()[categoryId]) await this.getSubcategories(categoryId);
   }
 
-  /** A failed request also yields an empty list, so an empty one is requested again. */
-  private async getSubcategories(categoryId: string): Promise<readonly WithId<Subcategory>[]> {
+  /** Also goes on looking for the chosen subcategories, because that ended with the failed request. */
+  protected async retry(categoryId: string): Promise<void> {
+    if (await this.getSubcategories(categoryId)) await this.expandChosen(this.choices.categories() ?? []);
+  }
+
+  /** Returns null if they could not be read. */
+  private async getSubcategories(categoryId: string): Promise<readonly WithId<Subcategory>[] | null> {
     const loaded = this.subcategories()[categoryId];
-    if (loaded?.length) return loaded;
-    const list = this.choices.restrict(
-      await this.service.getSubcategoriesInNewProduct(categoryId),
-      'categories',
-    );
+    if (loaded) return loaded;
+    this.subcategories.update(all => ({ ...all, [categoryId]: undefined }));
+    const found = await this.service.getSubcategoriesInNewProduct(categoryId);
+    const list = found ? this.choices.restrict(found, 'categories') : null;
     this.subcategories.update(all => ({ ...all, [categoryId]: list }));
     return list;
   }
 
-  /** Reveals the chosen subcategories. Their parents are unknown, so the chosen categories are tried first. */
+  /**
+   * Reveals the chosen subcategories. Their parents are unknown, so the chosen categories are tried first. Stops at a category
+   * whose subcategories cannot be read, and shows it.
+   */
   private async expandChosen(categories: readonly WithId<Category>[]): Promise<void> {
     const chosen = this.value();
     const hidden = new Set(chosen.filter(id => !categories.some(category => category.id === id)));
@@ -100,8 +110,10 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
       .toSorted((a, b) => Number(chosen.includes(b.id)) - Number(chosen.includes(a.id)));
     for (const parent of parents) {
       if (!hidden.size) return;
-      const found = (await this.getSubcategories(parent.id)).filter(({ id }) => hidden.delete(id));
-      if (found.length) this.expanded.update(all => ({ ...all, [parent.id]: true }));
+      const list = await this.getSubcategories(parent.id);
+      const found = list?.filter(({ id }) => hidden.delete(id));
+      if (found?.length !== 0) this.expanded.update(all => ({ ...all, [parent.id]: true }));
+      if (!list) return;
     }
   }
 }

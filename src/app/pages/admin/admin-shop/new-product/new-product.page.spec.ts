@@ -1,11 +1,13 @@
 import { packWith, productWith } from '#testing/product';
 import { ApiError } from '#domain/cloud/api-error';
+import { fieldOp } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { withDefaults } from '#domain/settings/read-settings';
 import { openScreen, type ScreenOptions } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { VendorService } from '#app/services/vendor/vendor.service';
+import { Categories } from '#app/services/product/categories';
 import NewProductPage from './new-product.page.ts';
 
 const tea = productWith({ categories: ['drinks'] });
@@ -166,6 +168,27 @@ it('offers a vendor only the categories of their record', async () => {
   const categories = ['drinks', 'toys'].map(id => ({ id, name: id }));
   await screen.emit('product:publishAllCategoriesForAdmin', categories as never);
   expect(screen.find('.tree').textContent.trim()).toBe('drinks');
+});
+
+it('keeps the subcategory of a product if it could not be read, and reads it again', async () => {
+  const getSubcategoriesInNewProduct = vi
+    .fn()
+    .mockResolvedValueOnce(undefined)
+    .mockResolvedValue([{ id: 'green', name: 'Green tea' }]);
+  const screen = await open(
+    { categories: ['drinks', 'green'] },
+    { providers: [{ provide: Categories, useValue: { getSubcategoriesInNewProduct } }] },
+  );
+  const offered = [
+    { id: 'drinks', name: 'Drinks', isSubcategories: true },
+    { id: 'toys', name: 'Toys' },
+  ];
+  await screen.emit('product:publishAllCategoriesForAdmin', offered as never);
+  await screen.press('.tree > .row:last-child input');
+  await screen.press('.save');
+  expect(screen.saved()).toMatchObject([{ categories: fieldOp.editRows([], [[null, 'toys']]) }]);
+  await screen.press('.tree app-loading-state ion-button');
+  expect(screen.find('.tree .nested').textContent).toContain('Green tea');
 });
 
 it.each([
