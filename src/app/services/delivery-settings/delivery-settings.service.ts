@@ -42,12 +42,11 @@ export class DeliverySettingsService {
     });
   }
 
-  /** Returns the custom delivery options, or none if the read fails: standard delivery is always available. */
-  async getCustomDelivery(): Promise<WithId<CustomDeliveryOption>[]> {
-    const options = await this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
+  /** Returns the delivery options besides the standard one, or undefined if the read fails. */
+  getCustomDelivery(): Promise<WithId<CustomDeliveryOption>[] | undefined> {
+    return this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
       this.documents.list('features/delivery/custom'),
     );
-    return options ?? [];
   }
 
   private async saveDeliverySettings(

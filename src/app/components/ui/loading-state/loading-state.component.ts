@@ -18,7 +18,7 @@ const LOADING_TIMEOUT_MS = 10_000;
   selector: 'app-loading-state',
   imports: [EmptyStateComponent, IonButton, IonSpinner, TranslatePipe],
   template: `
-    @if (hasFailed() || failed()) {
+    @if (hasFailed()) {
       <app-empty-state
         icon="cloud-offline-outline"
         [title]="(connectivity.isOffline() ? 'SHARED.offline' : 'SHARED.some_issue_msg') | translate"
@@ -50,7 +50,9 @@ export class LoadingStateComponent {
   protected readonly connectivity = inject(Connectivity);
   private readonly isRequestFailed = signal(false);
   /** Whether the request failed, timed out or cannot be sent. Public so that the page can show the state elsewhere too. */
-  readonly hasFailed = computed(() => this.isRequestFailed() || this.connectivity.isOffline());
+  readonly hasFailed = computed(
+    () => this.isRequestFailed() || this.failed() || this.connectivity.isOffline(),
+  );
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {

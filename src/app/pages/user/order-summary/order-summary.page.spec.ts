@@ -51,6 +51,7 @@ const coupon: CouponResult = {
 const delivery = { isStorePickup: true, storePickupCharges: '15' } as DeliverySettings;
 
 const placeOrderButton = 'ion-footer ion-button';
+const getCustomDelivery = vi.fn<DeliverySettingsService['getCustomDelivery']>(async () => []);
 const shownTotal = (page: HTMLElement) => page.querySelector('ion-footer b')?.textContent;
 
 async function open(
@@ -68,7 +69,7 @@ async function open(
       { provide: ModalPages, useValue: { open: async () => ({ couponName: 'TEN' }) } },
       { provide: UserAddresses, useFactory: () => Object.assign(new UserAddresses(), { refreshCheckout }) },
       { provide: UserService, useValue: { getUserDetails: async () => ({ customerGstNo: '32ABC' }) } },
-      { provide: DeliverySettingsService, useValue: { getCustomDelivery: async () => [] } },
+      { provide: DeliverySettingsService, useValue: { getCustomDelivery } },
       { provide: VendorService, useValue: { getExclusiveVendors: async () => ['vera'] } },
       {
         provide: CartRefresh,
@@ -275,6 +276,20 @@ it('does not take an order while it is unknown which free product belongs to it'
   const screen = await open(undefined, null);
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBeUndefined();
+  expect(screen.find(placeOrderButton).textContent).toContain('SHARED.retry');
+});
+
+it('reads the delivery options again if they could not be read, instead of offering fewer', async () => {
+  getCustomDelivery.mockResolvedValueOnce(undefined).mockResolvedValueOnce([{ id: 'Express' } as never]);
+  const screen = await open();
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  expect(shownTotal(screen.page)).toBeUndefined();
+  await screen.press(placeOrderButton); // now offers to try again
+  await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  expect(screen.find('app-delivery-choice ion-select').textContent).toContain('Express');
+  expect(shownTotal(screen.page)).toBe('$240.00');
 });
 
 it('keeps an applied coupon that could not be verified again, until the customer removes it', async () => {

@@ -125,6 +125,8 @@ export default class OrderSummaryPage {
   /** True once the cart and addresses have been read from local storage. */
   protected readonly isRestored = signal(false);
   protected readonly isPlacing = signal(false);
+  /** Whether something that the order depends on could not be read. */
+  protected readonly isIncomplete = signal(false);
   /** The catalog has changed since the customer saw the cart, so the total may be another one. */
   protected readonly hasCartChanged = signal(false);
 
@@ -183,6 +185,7 @@ export default class OrderSummaryPage {
   /** Requests all the data that the order depends on. */
   protected load(): void {
     this.checkout.clearServerData();
+    this.isIncomplete.set(false);
     this.bus.publish('delivery-settings:getDeliverySettingsData');
     this.bus.publish('delivery-settings:getManageSlots');
     this.bus.publish('admin-settings:getPaymentInfoData');
@@ -190,9 +193,16 @@ export default class OrderSummaryPage {
     void this.errors.guard('order-summary-page:getUserDetails', async () =>
       this.setUser(await this.users.getUserDetails()),
     );
-    void this.deliveries.getCustomDelivery().then(options => this.checkout.customOptions.set(options));
+    void this.deliveries.getCustomDelivery().then(options => {
+      // After a failure, the earlier options stay: the customer may have chosen one of them.
+      this.checkout.customOptions.update(known => options ?? known);
+      if (!this.checkout.customOptions()) this.isIncomplete.set(true);
+    });
     void this.vendors.getExclusiveVendors().then(ids => this.checkout.exclusiveVendors.set(ids));
-    void this.cart.getFreeProductLimits().then(offers => this.checkout.offers.set(offers));
+    void this.cart.getFreeProductLimits().then(offers => {
+      this.checkout.offers.set(offers);
+      if (!offers) this.isIncomplete.set(true);
+    });
     void this.cart
       .compareCartWithUpdatedCart(this.checkout.lines())
       .then(compared => this.hasCartChanged.set(compared?.cartUpdated ?? false));
