@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import { newestFirst } from '#domain/cloud/query';
+import { builtInEnvironment } from '#domain/config/environment';
 import type { Vendor } from '#domain/vendor/vendor';
+import { ConfigService } from '#app/platform/config/config.service';
 import { TestApp } from '../testing/test-app.ts';
 import { VendorService } from './vendor.service.ts';
 
@@ -42,4 +44,17 @@ it('lets vendors deactivate only their own store, which marks their products ina
       }),
     5000,
   );
+});
+
+it('follows which vendors are exclusive while the app is open', async () => {
+  TestBed.inject(ConfigService).environment = { ...builtInEnvironment, multiVendor: true };
+  const vendors = TestBed.inject(VendorService);
+  const expectExclusive = (ids: string[]) =>
+    vi.waitFor(async () => expect(await vendors.getExclusiveVendors()).toEqual(ids));
+  await backend.change('features/multiVendor', { active: true });
+  await expectExclusive([]);
+  await backend.put('features/multiVendor/vendors/saffron', { ...form, isExclusive: true });
+  await expectExclusive(['saffron']);
+  await backend.change('features/multiVendor', { active: false });
+  await expectExclusive([]);
 });

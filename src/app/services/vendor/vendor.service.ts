@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { isFeatureOn } from '#domain/settings/shop-offer';
-import { readSettings } from '#domain/settings/read-settings';
+import { readSettings, withDefaults } from '#domain/settings/read-settings';
 import type { UserPlace, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -12,7 +12,9 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { sharedRequest } from '../shared/shared-request.ts';
 import { singleVendorSettings, type VendorSettings } from './vendor-settings.ts';
 
-const VENDORS_PATH = 'features/multiVendor/vendors';
+const FEATURE_PATH = 'features/multiVendor';
+const VENDORS_PATH = `${FEATURE_PATH}/vendors` as const;
+const isExclusive = { where: [['isExclusive', '==', true]] } as const;
 const NO_LOCATION: UserPlace = { place: '', lat: null, lng: null };
 
 @Service()
@@ -22,7 +24,10 @@ export class VendorService {
   /** The customer's chosen location, used to filter vendors by distance. */
   readonly userPlace = signal(NO_LOCATION);
 
+  /** Followed while the app is open. Undefined until they are known. */
   private exclusiveVendors: readonly string[] | undefined;
+  private isMultiVendorActive: boolean | undefined;
+  private isFollowing = false;
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -31,8 +36,7 @@ export class VendorService {
   private readonly loadExclusiveVendors = sharedRequest(() =>
     this.errors.guard('vendor-service:getExclusiveVendors', async () => {
       if (!(await isFeatureOn('multiVendor', this.documents, this.config.environment))) return [];
-      const exclusive = await this.documents.list(VENDORS_PATH, { where: [['isExclusive', '==', true]] });
-      return exclusive.map(({ id }) => id);
+      return toIds(await this.documents.list(VENDORS_PATH, isExclusive));
     }),
   );
 
@@ -60,7 +64,7 @@ export class VendorService {
   async getMultiVendorSettings(): Promise<void> {
     await this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
       if (!this.config.environment.multiVendor) return;
-      const settings = await readSettings(this.documents, 'features/multiVendor');
+      const settings = await readSettings(this.documents, FEATURE_PATH);
       const { active, showVendorInfo, vendorKmBased, vendorKmDistance } = settings;
       if (!active) return;
       const place = await this.store.get('userPlace');
@@ -87,11 +91,28 @@ export class VendorService {
   }
 
   /**
-   * Returns the ids of the vendors whose products cannot share a cart with others. Loads them with the first call and caches
-   * them. After a failure it returns none, because the server checks every order.
+   * Returns the ids of the vendors whose products cannot share a cart with others. From the first call on, it follows the shop's
+   * changes. After a failure it returns none, because the server checks every order.
    */
   async getExclusiveVendors(): Promise<readonly string[]> {
-    this.exclusiveVendors ??= await this.loadExclusiveVendors();
-    return this.exclusiveVendors ?? [];
+    if (!this.config.environment.multiVendor) return [];
+    this.followExclusiveVendors();
+    const { exclusiveVendors, isMultiVendorActive } = this;
+    // A live query waits for a connection, which may take longer than a customer does.
+    if (!exclusiveVendors || isMultiVendorActive === undefined)
+      return (await this.loadExclusiveVendors()) ?? [];
+    return isMultiVendorActive ? exclusiveVendors : [];
+  }
+
+  private followExclusiveVendors(): void {
+    if (this.isFollowing) return;
+    this.isFollowing = true;
+    this.documents.watch(VENDORS_PATH, isExclusive, vendors => void (this.exclusiveVendors = toIds(vendors)));
+    this.documents.watchOne(
+      FEATURE_PATH,
+      stored => void (this.isMultiVendorActive = withDefaults(FEATURE_PATH, stored).active),
+    );
   }
 }
+
+const toIds = (vendors: readonly WithId<Vendor>[]) => vendors.map(({ id }) => id);
