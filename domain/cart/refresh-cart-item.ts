@@ -16,9 +16,15 @@ export const significantFields = ['maxQty', 'minQty', 'price', 'status', 'gst', 
 /** What the stored line gets from the catalog. */
 export const refreshedFields = [...significantFields, 'description', 'pack'] as const;
 
+/** Whether a line could not be ordered before, but can be now. */
+export const isAvailableAgain = (line: CartItem, current: CartItem): boolean =>
+  !line.status && current.status;
+
 /** Whether the catalog no longer offers a line as it was ordered. The app and the server both ask here. */
 export const hasLineChanged = (line: CartItem, current: CartItem): boolean =>
-  significantFields.some(field => line[field] !== current[field]);
+  significantFields.some(
+    field => line[field] !== current[field] && !(field === 'status' && isAvailableAgain(line, current)),
+  );
 
 /** A membership has no product, and subscriptions and quotations have their own price. */
 export const hasCatalogPrice = ({ orderType }: CartItem): boolean =>

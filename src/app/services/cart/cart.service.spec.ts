@@ -110,6 +110,7 @@ it.each<[string, added: Partial<Product>, current: Partial<Product>, isTold: boo
   ],
   ['the order of the packs', inPacks(half, whole), inPacks(whole, half), false],
   ['a price slab that the line has reached', {}, slabs, false],
+  ['that the product is available again', { status: false }, { status: true }, false],
   [
     'the name, description and picture',
     {},

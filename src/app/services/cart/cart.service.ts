@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, Service, signal, untracked, type WritableSignal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isSameItem } from '#domain/cart/cart-price';
-import { refreshedFields } from '#domain/cart/refresh-cart-item';
+import { isAvailableAgain, refreshedFields } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
@@ -235,20 +235,21 @@ export class CartService {
   }
 
   /**
-   * Applies refreshed catalog data. Keeps the current quantities, which may have changed during the refresh. Stores the new
-   * names of packs at once, because the customer is not told of them.
+   * Applies refreshed catalog data. Keeps the current quantities, which may have changed during the refresh. Stores at once
+   * what the customer is not told: the new names of packs, and that a product is available again.
    */
   refresh(refreshed: readonly WithId<CartItem>[]): void {
-    const renamed = refreshed.filter(({ id, pack }) =>
-      this.items()?.some(item => item.id === id && item.pack?.weight !== pack?.weight),
-    );
+    const untold = refreshed.filter(line => {
+      const known = this.items()?.find(({ id }) => id === line.id);
+      return known && (known.pack?.weight !== line.pack?.weight || isAvailableAgain(known, line));
+    });
     this.updateItems(items =>
       items.map(item => {
         const found = refreshed.find(({ id }) => id === item.id);
         return found ? { ...found, quantity: item.quantity } : item;
       }),
     );
-    if (renamed.length) void this.saveFields(renamed, ['description', 'pack']);
+    if (untold.length) void this.saveFields(untold, ['description', 'pack', 'status']);
   }
 
   /** Stores what the customer has been told about the changed products, so that they are not told again. */
