@@ -14,7 +14,7 @@ export interface Membership {
   purchases?: readonly MembershipPurchase[];
 }
 
-interface MembershipPurchase {
+export interface MembershipPurchase {
   /** The id of the order document. */
   orderId: string;
   paidAt: Date;

@@ -45,6 +45,10 @@ const orderPlan = (customer: Customer, items: OrderInput['items'] = []) =>
 
 const payFromWallet = (customer: Customer, { id, totalAmountToPaid }: WithId<Order>) =>
   customer.settle('payments-completePaymentWithWallet', id, { walletAmount: totalAmountToPaid });
+const payWithProof = async (customer: Customer, order: Order) => {
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+};
 const setStatus = ({ orderId }: Order, status: string) =>
   admin.call('orders-changeStatus', { orderId, status });
 
@@ -96,8 +100,7 @@ it('starts only when the cash is collected, and does not discount the plan itsel
 it('starts with a proof of payment, and ends without a refund when staff cancel the order', async () => {
   const customer = await addCustomer();
   const order = await orderPlan(customer);
-  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
-  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+  await payWithProof(customer, order);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
 
   await setStatus(order, 'Cancelled');
@@ -322,8 +325,7 @@ it('is open again after a payment that has not arrived, and complete once it is 
   await rewardPurchases();
   const customer = await addCustomer();
   const order = await orderPlan(customer);
-  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
-  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+  await payWithProof(customer, order);
   await acceptClaim(order);
   await isCompleted(order);
   const answer = { orderId: order.orderId, amount: 400, answer: 'takenBack' };
@@ -376,6 +378,34 @@ it('counts from its first payment, and keeps its reward, if staff have refused t
   await answer('takenBack');
   await answer('undone');
   expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+});
+
+it('keeps its whole time if its payment is refused while an earlier membership still runs', async () => {
+  const customer = await addCustomer();
+  await payFromWallet(customer, await orderPlan(customer));
+  const renewal = await orderPlan(customer);
+  await payWithProof(customer, renewal);
+  const path = `users/${customer.uid}`;
+  const ago = (days: number) => new Date(Date.now() - days * 24 * 60 * 60_000);
+  const [first, second] = (await membershipOf(customer))!.purchases!;
+  const purchases = [
+    { ...first!, paidAt: ago(360) },
+    { ...second!, paidAt: ago(30) },
+  ];
+  await shop.merge(path, { membership: { purchases } });
+  const answer = (answer: string) =>
+    admin.call('payments-reviewManualPayment', {
+      orderId: renewal.orderId,
+      amount: renewal.totalAmountToPaid,
+      answer,
+    });
+  expect(await answer('refused')).toEqual({ success: true });
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+  // The first one has run out when the payment is found.
+  await shop.merge(path, { membership: { isMember: false, purchases: [] } });
+  expect(await answer('undone')).toEqual({ success: true });
+  const daysLeft = (+new Date(await endOf(customer)) - Date.now()) / (24 * 60 * 60_000);
+  expect(daysLeft).toBeGreaterThan(364);
 });
 
 it('pays missing goods back at once if only the membership is left of an order, without its free product', async () => {

@@ -1,5 +1,10 @@
 import { fieldOp } from '#domain/cloud/values';
-import { combinePurchases, findPaidPlan, type Membership } from '#domain/membership/membership';
+import {
+  combinePurchases,
+  findPaidPlan,
+  type Membership,
+  type MembershipPurchase,
+} from '#domain/membership/membership';
 import { voidedStatuses } from '#domain/order/order-status';
 import { onWrite } from '#backend/engine/store/trigger';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
@@ -18,12 +23,13 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   const others = earlier.filter(({ orderId }) => orderId !== orderDocId);
   const listed = earlier.find(({ orderId }) => orderId === orderDocId);
   const { usedMembership: used } = order.ledger ?? {};
+  const { timeZone } = await loadPricingContext(uid, tx.now, tx);
   // Staff have found that the payment has not arrived. A plan that has run out is no longer listed.
   const isUnpaidAgain = termsBefore && !terms && !order.payment.completed;
   if (isUnpaidAgain || used)
     await tx.update(`orders/${orderDocId}`, {
       'ledger.usedMembership': isUnpaidAgain
-        ? { from: listed?.paidAt ?? order.createdAt, to: tx.now }
+        ? { from: listed ? startOf(listed, earlier, timeZone, tx.now) : order.createdAt, to: tx.now }
         : fieldOp.delete,
     });
   // Refunding a plan that has run out leaves a later membership as it is.
@@ -33,7 +39,6 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   const purchases = terms
     ? [...others, { orderId: orderDocId, paidAt, terms }].sort((a, b) => +a.paidAt - +b.paidAt)
     : others;
-  const { timeZone } = await loadPricingContext(uid, tx.now, tx);
   const planConfig = combinePurchases(purchases, timeZone);
   const isRunning = planConfig && new Date(planConfig.validTill) > tx.now;
   const membership: Membership = isRunning
@@ -44,3 +49,15 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   const { validTill } = planConfig;
   await tx.enqueue('endMembership', { uid, validTill }, new Date(validTill));
 });
+
+/** When the purchase began to count, at the latest now. Until the ones before it have run out, it only extends them. */
+function startOf(
+  purchase: MembershipPurchase,
+  purchases: readonly MembershipPurchase[],
+  timeZone: string,
+  now: Date,
+): Date {
+  const before = combinePurchases(purchases.slice(0, purchases.indexOf(purchase)), timeZone);
+  const extendedFrom = before ? +new Date(before.validTill) : 0;
+  return new Date(Math.min(+now, Math.max(+purchase.paidAt, extendedFrom)));
+}
