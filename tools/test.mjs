@@ -31,7 +31,8 @@ try {
     return vitest(['--config', 'e2e/vitest.config.ts', ...args], { CHROMIUM: headlessChromium });
   };
 
-  // Two sequences in parallel with a few workers each: more would starve the tests of CPU until they time out.
+  // Two sequences of tests in parallel with a few workers each: more would starve them of CPU until they time out. The static
+  // checks take one core.
   await Promise.all([
     runInSequence(
       ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
@@ -44,6 +45,8 @@ try {
       ['Types of the app', () => types('spec')],
       ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
       ['Lint', () => tool('eslint/bin/eslint.js', '--max-warnings=0', '.')],
+    ),
+    runInSequence(
       ['Backend on the embedded database', () => vitest(['--maxWorkers=4'])],
       [
         'Backend on PostgreSQL',
