@@ -11,16 +11,10 @@ export function isPrepaidDelivery({ orderType, subscription, payment }: Order): 
  * Whether the order is a subscription's delivery whose purchase has not been paid: its cash is still to be collected, or staff have
  * found that a payment has not arrived. `payment.completed` is set because the delivery itself collects nothing.
  */
-export function awaitsPurchasePayment({
-  subscription,
-  payment: { mode },
-  totalAmountToPaid,
-}: Order): boolean {
+export function awaitsPurchasePayment({ subscription, payment, totalAmountToPaid }: Order): boolean {
+  if (!subscription?.purchaseOrderId) return false;
+  const { mode } = payment;
   // Earlier versions left a delivery that was paid online short by what they had rounded.
   const isVerified = mode === 'wallet' || (mode !== null && isGateway(mode));
-  return (
-    subscription?.purchaseOrderId !== undefined &&
-    !isVerified &&
-    (subscription.funded ?? 0) < totalAmountToPaid
-  );
+  return !isVerified && (subscription.funded ?? 0) < totalAmountToPaid;
 }
