@@ -31,10 +31,12 @@ export function findDeliveryObstacle(
   { store, customer, purchase, ...shop }: DeliveryDay,
 ): DeliveryObstacle | undefined {
   if (customer?.active === false) return 'customer';
+  const { supply, time } = findOrderObstacles(order, shop);
+  // This does not change, so the customer must not be asked to pay first.
+  if (supply === 'deleted') return 'deleted';
   const payment = purchase && findPaymentObstacle(purchase);
   if (payment) return payment;
-  const { supply, time } = findOrderObstacles(order, shop);
   // While the server was off, nobody could deliver.
   if (time || !acceptsOrders(store)) return 'shop';
-  return supply && (supply === 'deleted' ? 'deleted' : 'product');
+  return supply && 'product';
 }

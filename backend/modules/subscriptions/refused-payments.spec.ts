@@ -223,6 +223,18 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(await readReason()).toBeUndefined();
   });
 
+  it('is paused, and asks for no payment, if its product was deleted meanwhile', async () => {
+    const { customer, answer } = await buyPlan();
+    await runUntil('01-03');
+    await answer('takenBack');
+    const { productId } = (await subscriptionsOf(customer))[0]!.product;
+    await store.transaction(tx => tx.delete(`products/${productId}`));
+    await runUntil('01-04');
+    expect(await subscriptionsOf(customer)).toMatchObject([
+      { active: false, postponed: { reason: 'deleted' } },
+    ]);
+  });
+
   it('still lacks the money if the customer only chooses a gateway, so a cancelled day lowers what is due', async () => {
     const { customer, orderId, readAll, answer } = await buyPlan();
     await runUntil('01-03');
