@@ -1,3 +1,4 @@
+import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { openScreen } from '../../../testing/open-screen.ts';
 import AddFilterPage from './add-filter.page.ts';
 
@@ -12,5 +13,24 @@ it('saves a value that was typed but not added', async () => {
     'filters:saveFilter',
     expect.objectContaining({ name: 'colour', values: ['red', 'green'] }),
     undefined,
+  );
+});
+
+it('keeps a filter linked to a hidden category, which the picker does not offer', async () => {
+  const [tea, milk] = [
+    { id: 'tea', name: 'Tea', active: false, sublist: [] },
+    { id: 'milk', name: 'Milk', active: true, sublist: [] },
+  ];
+  const filterData = { id: 'size', name: 'size', active: true, values: ['m'], categories: ['ice', 'tea'] };
+  const { press, published } = await openScreen(AddFilterPage, {
+    state: { filterData },
+    providers: [{ provide: ModalPages, useValue: { open: async () => ({ list: [tea, milk] }) } }],
+  });
+  await press('app-links-field button');
+  await press('.save');
+  expect(published).toHaveBeenLastCalledWith(
+    'filters:saveFilter',
+    expect.objectContaining({ categories: ['ice', 'milk'] }),
+    expect.anything(),
   );
 });

@@ -45,13 +45,17 @@ export class LinksFieldComponent extends FieldControl implements FormValueContro
 
   private readonly modals = inject(ModalPages);
 
-  /** Subcategories count only under a checked category. */
+  /** Subcategories count only under a checked category. What is not offered, such as a hidden category, stays linked. */
   protected async choose(): Promise<void> {
     const result: SelectCategoriesResult | undefined = await this.modals.open('select-categories', {
       componentProps: { type: this.type(), linkedList: this.value() },
     });
     if (!result?.list.length) return;
+    const offered = new Set(result.list.flatMap(entry => [entry, ...entry.sublist]).map(({ id }) => id));
     const entries = result.list.filter(({ active }) => active).flatMap(entry => [entry, ...entry.sublist]);
-    this.value.set(entries.filter(({ active }) => active).map(({ id }) => id));
+    this.value.update(ids => [
+      ...ids.filter(id => !offered.has(id)),
+      ...entries.filter(({ active }) => active).map(({ id }) => id),
+    ]);
   }
 }
