@@ -3,6 +3,7 @@ import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { defaultSchedule } from '#domain/service/service';
 import { withDefaults } from '#domain/settings/read-settings';
+import type { Topic } from '#app/bus/bus';
 import type { Message } from '#app/components/admin/admin-actions';
 import { openScreen } from '../testing/open-screen.ts';
 import BannerSettingsPage from './admin-banners/banner-settings/banner-settings.page.ts';
@@ -135,6 +136,23 @@ it.each<[string, Type<unknown>, state: object]>([
   await screen.press('.save');
   const [, record] = screen.published.mock.lastCall!;
   expect(record).toMatchObject({ regionId: fieldOp.editRows([], [[null, 'south']]) });
+});
+
+it.each<[string, Type<unknown>, request: Topic]>([
+  ['category', CategoriesPage, 'product:addCategory'],
+  ['brand', AddBrandPage, 'brands:saveBrand'],
+])('adds no %s while nobody could choose its regions', async (_, page, request) => {
+  const screen = await openScreen(page);
+  await screen.type('app-text-field input', 'Tea');
+  await screen.emit('requestFailed', 'multi-region:getAllActiveRegions');
+  const isSent = async () => {
+    await screen.press('.save');
+    return screen.published.mock.calls.some(([topic]) => topic === request);
+  };
+  expect(await isSent()).toBe(false);
+  await screen.press('app-region-field ion-button');
+  await screen.emit('multi-region:publishAllActiveRegions', []);
+  expect(await isSent()).toBe(true);
 });
 
 it.each<[string, schedule: object | undefined, changes: object]>([

@@ -22,7 +22,7 @@ import {
   imports: [ADMIN_KIT, GroupFieldsComponent],
   template: `
     <app-admin-page [heading]="brand ? 'ADD_BRAND.edit_brand' : 'ADD_BRAND.new_brand'" backTo="all-brands">
-      <app-group-fields [form]="editor.form" [labels]="labels" [regions]="regions()" />
+      <app-group-fields [form]="editor.form" [labels]="labels" [regions]="regions" />
       <app-save-bar [editor]="editor" [canDelete]="!!brand" (delete)="delete()" />
     </app-admin-page>
   `,
@@ -68,7 +68,8 @@ export default class AddBrandPage {
     if (deleted) await this.editor.close();
   }
 
-  private save({ image, banner, ...fields }: GroupChanges): Promise<boolean> {
+  private async save({ image, banner, ...fields }: GroupChanges): Promise<boolean> {
+    if (!this.brand && !this.regions.list()) return false;
     const record = this.brand ? fields : { ...fields, id: this.id, sortedAt: new Date() };
     return this.actions.send(
       'brands:saveBrand',

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { RegionFieldComponent } from '#app/components/admin/form/region-field.component';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
@@ -17,7 +18,7 @@ import {
 /** Creates or edits one service. */
 @Component({
   selector: 'app-create-service',
-  imports: [ADMIN_KIT, RichTextFieldComponent],
+  imports: [ADMIN_KIT, RegionFieldComponent, RichTextFieldComponent],
   templateUrl: './create-service.page.html',
 })
 export default class CreateServicePage {
@@ -51,11 +52,12 @@ export default class CreateServicePage {
     if (deleted) await this.editor.close();
   }
 
-  private saveService(
+  private async saveService(
     changes: Partial<ServiceForm>,
     value: ServiceForm,
     loaded: ServiceForm,
   ): Promise<boolean> {
+    if (!this.serviceData && !this.regions.list()) return false;
     const { banner, ...service } = this.serviceData
       ? toChanges(changes, loaded)
       : { ...value, schedule: toSchedule(value.schedule), createdAt: new Date() };

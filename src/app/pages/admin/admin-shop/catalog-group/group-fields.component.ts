@@ -1,8 +1,9 @@
 import { Component, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
-import type { SelectOption } from '#app/components/admin/form/select-field.component';
+import { RegionFieldComponent } from '#app/components/admin/form/region-field.component';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import type { RegionOptions } from '#app/components/admin/region-options';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { GroupForm } from './group-form.ts';
 
@@ -20,7 +21,7 @@ export interface GroupLabels {
 /** The fields that categories, subcategories and brands have in common. */
 @Component({
   selector: 'app-group-fields',
-  imports: [ADMIN_KIT, RichTextFieldComponent],
+  imports: [ADMIN_KIT, RegionFieldComponent, RichTextFieldComponent],
   template: `
     @let text = labels();
     <app-section>
@@ -32,20 +33,17 @@ export interface GroupLabels {
       <app-image-field [label]="text.image" [uploadLabel]="text.addImage" [formField]="form().image" />
       <app-image-field [label]="text.banner" [uploadLabel]="text.addBanner" [formField]="form().banner" />
     </app-section>
-    @if (text.regions && regions().length) {
-      <app-section>
-        <app-multi-select
-          [label]="text.regions"
-          [hint]="form().regionId().value().length ? undefined : 'ADMIN_KIT.no_region'"
-          [options]="regions()"
-          [formField]="form().regionId"
-        />
-      </app-section>
+    @if (text.regions && regions(); as regions) {
+      @if (regions.list()?.length !== 0) {
+        <app-section>
+          <app-region-field [label]="text.regions!" [field]="form().regionId" [regions]="regions" />
+        </app-section>
+      }
     }
   `,
 })
 export class GroupFieldsComponent {
   readonly form = input.required<FieldTree<GroupForm>>();
   readonly labels = input.required<GroupLabels>();
-  readonly regions = input<readonly SelectOption[]>([]);
+  readonly regions = input<RegionOptions>();
 }

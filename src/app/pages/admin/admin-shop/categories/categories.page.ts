@@ -105,7 +105,8 @@ export default class CategoriesPage {
     if (deleted) await this.editor.close();
   }
 
-  private addCategory(value: GroupForm): Promise<boolean> {
+  private async addCategory(value: GroupForm): Promise<boolean> {
+    if (!this.regions.list()) return false;
     const { fields, images, banners } = splitUploads(value);
     return this.actions.send('product:addCategory', { ...fields, id: this.id }, images, banners);
   }
