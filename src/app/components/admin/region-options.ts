@@ -10,10 +10,16 @@ export type RegionOptions = ReturnType<typeof regionOptions>;
  */
 export function regionOptions() {
   const bus = screenBus('region-options');
-  /** Undefined until they are known. Save no new record before that: nobody could choose its regions. */
+  /** Undefined until they are known. */
   const list = serverValue<readonly SelectOption[]>();
-  const load = () => bus.publish('multi-region:getAllActiveRegions');
   bus.on('multi-region:publishAllActiveRegions', active => list.set(active));
+  let request: Promise<unknown>;
+  const load = () => void (request = bus.request('multi-region:getAllActiveRegions'));
   load();
-  return { list: list.asReadonly(), load };
+  /** Waits for the regions. Add no record if they could not be read, because nobody could choose among them. */
+  const areKnown = async () => {
+    if (!list()) await request;
+    return !!list();
+  };
+  return { list: list.asReadonly(), load, areKnown };
 }

@@ -1,4 +1,5 @@
 import type { Type } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { defaultSchedule } from '#domain/service/service';
@@ -144,7 +145,7 @@ it.each<[string, Type<unknown>, request: Topic]>([
 ])('adds no %s while nobody could choose its regions', async (_, page, request) => {
   const screen = await openScreen(page);
   await screen.type('app-text-field input', 'Tea');
-  await screen.emit('requestFailed', 'multi-region:getAllActiveRegions');
+  screen.answer('multi-region:getAllActiveRegions', () => Promise.reject(new ApiError('unavailable')));
   const isSent = async () => {
     await screen.press('.save');
     return screen.published.mock.calls.some(([topic]) => topic === request);

@@ -69,7 +69,7 @@ export default class AddBrandPage {
   }
 
   private async save({ image, banner, ...fields }: GroupChanges): Promise<boolean> {
-    if (!this.brand && !this.regions.list()) return false;
+    if (!this.brand && !(await this.regions.areKnown())) return false;
     const record = this.brand ? fields : { ...fields, id: this.id, sortedAt: new Date() };
     return this.actions.send(
       'brands:saveBrand',

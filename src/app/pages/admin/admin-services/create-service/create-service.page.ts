@@ -57,7 +57,7 @@ export default class CreateServicePage {
     value: ServiceForm,
     loaded: ServiceForm,
   ): Promise<boolean> {
-    if (!this.serviceData && !this.regions.list()) return false;
+    if (!this.serviceData && !(await this.regions.areKnown())) return false;
     const { banner, ...service } = this.serviceData
       ? toChanges(changes, loaded)
       : { ...value, schedule: toSchedule(value.schedule), createdAt: new Date() };

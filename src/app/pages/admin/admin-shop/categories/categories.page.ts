@@ -106,7 +106,7 @@ export default class CategoriesPage {
   }
 
   private async addCategory(value: GroupForm): Promise<boolean> {
-    if (!this.regions.list()) return false;
+    if (!(await this.regions.areKnown())) return false;
     const { fields, images, banners } = splitUploads(value);
     return this.actions.send('product:addCategory', { ...fields, id: this.id }, images, banners);
   }
