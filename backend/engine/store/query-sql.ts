@@ -108,9 +108,11 @@ function getTypeBounds(value: Value): [string, string] {
 
 /**
  * `is not null` would be equivalent, but the planner multiplies the share of documents that have the field with that of
- * the collection, expects too few rows, and sorts the whole collection. It knows nothing about the result of a function.
+ * the collection, expects too few rows, and sorts the whole collection. It takes this comparison to be nearly always
+ * true, and checks it last, because it seems to cost more than the other conditions: reading a field of a large document
+ * takes time.
  */
-const isStoredSql = (field: string) => `jsonb_path_exists(${field}, '$')`;
+const isStoredSql = (field: string) => `jsonb_typeof(${field}) <> ''`;
 
 /** Clients end a prefix search with U+F8FF, but emojis and full-width letters sort after that character. */
 const widenPrefixBound = (value: Value) =>
