@@ -18,7 +18,19 @@ export function captureSnapshot(page: Element): string {
   container.className = 'snapshot';
   container.ariaHidden = 'true';
   draw(page, { rect: new DOMRect(0, 0, innerWidth, innerHeight), radius: '0px' }, container);
-  return `<style>${styles}</style>${container.outerHTML}`;
+  return `${preloadFonts()}<style>${styles}</style>${container.outerHTML}`;
+}
+
+/** Otherwise, the browser would first lay out the text in another font, which takes a phone 30 ms. */
+function preloadFonts(): string {
+  const loaded = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.woff2'));
+  return loaded
+    .map(({ name: href }) => {
+      const link = Object.assign(document.createElement('link'), { rel: 'preload', as: 'font', href });
+      link.crossOrigin = ''; // as for every font
+      return link.outerHTML;
+    })
+    .join('');
 }
 
 /** The clipping region that an element's ancestors impose on it. */
