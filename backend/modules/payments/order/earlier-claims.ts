@@ -1,5 +1,6 @@
-import type { Order, PaymentClaim } from '#domain/order/order';
+import type { Order, PaymentClaim, ReplacedPayment } from '#domain/order/order';
 import { openStatuses } from '#domain/order/order-status';
+import { paidOnline } from '#domain/payment/payment-terms';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { proofOf } from './payment-claim.ts';
@@ -25,15 +26,7 @@ export async function restoreEarlierClaims(store: DocumentStore): Promise<void> 
 }
 
 function toEarlierClaim(order: Order): PaymentClaim | undefined {
-  const {
-    payment,
-    ledger,
-    products,
-    subscription,
-    autoConfirmOrder,
-    walletAmount = 0,
-    cashbackAmount = 0,
-  } = order;
+  const { payment, ledger, products, subscription, walletAmount = 0, cashbackAmount = 0 } = order;
   const { completed, mode } = payment;
   const amount = roundMoney((ledger?.paid?.other ?? 0) + (ledger?.paidTwice ?? 0));
   const isManual = mode === 'upiManual' || mode === 'custom';
@@ -43,10 +36,28 @@ function toEarlierClaim(order: Order): PaymentClaim | undefined {
   return {
     ...{ mode, amount, walletAmount, cashbackAmount },
     ...proofOf(payment),
-    replaced: {
-      status: autoConfirmOrder ? 'Pending' : 'Confirmed',
+    replaced: findReplacedPayment(order),
+  };
+}
+
+/** Earlier versions kept nothing of the payment before the proof but what had been received through a gateway. */
+function findReplacedPayment(order: Order): ReplacedPayment {
+  const online = paidOnline(order);
+  if (!online)
+    return {
+      status: order.autoConfirmOrder ? 'Pending' : 'Confirmed',
       payment: { completed: false, mode: null, details: null, status: 'failed' },
       paid: {},
+    };
+  // It had confirmed the order, and the rest was due in cash.
+  return {
+    status: 'Confirmed',
+    payment: { completed: false, mode: 'cash', details: null },
+    partialPayment: {
+      status: true,
+      cod: roundMoney(order.totalAmountToPaid - online),
+      online: { amount: online, completed: true },
     },
+    paid: {},
   };
 }

@@ -397,6 +397,20 @@ it.each([
   },
 );
 
+it('leaves an order confirmed that had been paid in part online before the update, and collects the rest in cash', async () => {
+  const { id, order, review } = await placeOrder();
+  await merge(`orders/${id}`, {
+    status: 'Confirmed',
+    payment: { completed: true, mode: 'upiManual', screenshot: proof.screenshot },
+    partialPayment: { status: false, cod: 0, online: { amount: 0, completed: false } },
+    ledger: { paid: { online: 50, other: 69.99 } },
+  });
+  await restoreEarlierClaims(shop.store);
+  expect(await review(false)).toEqual({ success: true });
+  expect((await order()).status).toBe('Confirmed');
+  expect(balanceOf(await order())).toMatchObject({ due: 69.99, cashToCollect: 69.99, isPaid: false });
+});
+
 it('stays a claim if the customer sends another proof in another way', async () => {
   const { id, order, claim } = await placeOrder();
   await claim();
