@@ -54,6 +54,7 @@ export const placeholders = {
   'SHARED.please_enter': ['name'],
   'NEW_PRODUCT.upload_for': ['name'],
   'SHARED.pieces': ['count'],
+  'SHARED.miles': ['count'],
   'ADMIN_KIT.remove_number': ['number'],
   'ADMIN_KIT.view_number': ['number'],
   'ORDER_SUMMARY.min_amount_for_placing_order_on_area_code': ['amount'],

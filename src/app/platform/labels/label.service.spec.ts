@@ -51,7 +51,7 @@ it.each(languages)('%s has every label, with its placeholders', language => {
 
 /** Names and abbreviations that are written like this in other scripts, too. */
 const untranslatable = new Set(
-  'App Store,Play Store,Facebook,Twitter,Instagram,YouTube,Cashfree,PayPal,Paytm,Razorpay,Key Secret,UPI,SMS,OK,x'.split(
+  'App Store,Play Store,Facebook,Twitter,Instagram,YouTube,Cashfree,PayPal,Paytm,Razorpay,Key Secret,UPI,SMS,OK,AM,PM,x'.split(
     ',',
   ),
 );

@@ -21,7 +21,7 @@ const TOKEN_OPTIONS: Record<string, Intl.DateTimeFormatOptions> = {
   ss: { second: '2-digit' },
 };
 
-/** Writes dates and durations in the app language, with the words of its labels where the device has none. */
+/** Writes dates, durations and distances in the app language, with the words of its labels where the device has none. */
 @Service()
 export class TimeFormat {
   private readonly labels = inject(LabelService);
@@ -52,13 +52,24 @@ export class TimeFormat {
       : this.labels.get(count === 1 ? 'TIME.month' : 'TIME.months', { count });
   }
 
-  /** Puts the month and the weekday into the pattern, in quotes. */
+  /** The length of a road: "1.2 km". */
+  distance(value: number, unit: 'kilometer' | 'mile'): string {
+    const locale = this.locale.known();
+    const digits = { maximumFractionDigits: 1 };
+    if (locale) return value.toLocaleString(locale, { style: 'unit', unit, ...digits });
+    const count = value.toLocaleString('en', digits);
+    return unit === 'mile'
+      ? this.labels.get('SHARED.miles', { count })
+      : this.labels.get('CO_WIDGET_VENDOR.distance', { km: count });
+  }
+
+  /** Puts the month, the weekday and the half of the day into the pattern, in quotes. */
   private withNames(pattern: string, date: Date): string {
-    const pick = (names: LabelKey, index: number) => `'${this.labels.get(names).split(',')[index]!}'`;
-    return pattern
-      .replace(/MMMM?/, () => pick('TIME.month_names', date.getMonth()))
-      .replace(/EEEE?/, token =>
-        pick(token === 'EEEE' ? 'TIME.weekday_names' : 'TIME.short_weekday_names', date.getDay()),
-      );
+    const pick = (names: LabelKey, index = 0) => `'${this.labels.get(names).split(',')[index]!}'`;
+    return pattern.replace(/MMMM?|EEEE?|a/g, token => {
+      if (token === 'a') return pick(date.getHours() < 12 ? 'TIME.am' : 'TIME.pm');
+      if (token.startsWith('M')) return pick('TIME.month_names', date.getMonth());
+      return pick(token === 'EEEE' ? 'TIME.weekday_names' : 'TIME.short_weekday_names', date.getDay());
+    });
   }
 }

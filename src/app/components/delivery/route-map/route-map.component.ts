@@ -15,7 +15,6 @@ import type { LatLng } from '#domain/places/geocoding';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner } from '#app/platform/ionic';
-import { DateLocale } from '#app/platform/labels/date-locale';
 import { TimeFormat } from '#app/platform/labels/time-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { MapsService } from '#app/services/maps/maps.service';
@@ -52,7 +51,6 @@ export class RouteMapComponent {
   private readonly config = inject(ConfigService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly format = inject(TimeFormat);
-  private readonly locale = inject(DateLocale).current;
   private readonly maps = inject(MapsService);
 
   /** The last position that has a response. The marker and the route change together. */
@@ -83,7 +81,7 @@ export class RouteMapComponent {
     const { value, unit } = roadDistance(route.distanceMeters, this.config.environment);
     return {
       time: this.format.duration(Math.max(1, Math.round(route.durationSeconds / 60)), 'minute'),
-      distance: value.toLocaleString(this.locale(), { style: 'unit', unit, maximumFractionDigits: 1 }),
+      distance: this.format.distance(value, unit),
     };
   });
 

@@ -14,7 +14,7 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
   selector: 'app-date-field',
   imports: [IonButton, IonDatetime, IonIcon, IonModal, LocalDatePipe, TranslatePipe],
   template: `
-    <button type="button" class="bare-button" (click)="isOpen.set(true)">
+    <button type="button" class="bare-button" (click)="open()">
       <span class="label">{{ label() }}</span>
       @if (value()) {
         <span>
@@ -27,20 +27,27 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
     </button>
     <ion-modal [isOpen]="isOpen()" (ionModalDidDismiss)="isOpen.set(false)">
       <ng-template>
+        @if (!locale.known()) {
+          <!-- The picker has the device's words only, which are English here. -->
+          <p class="picked" aria-live="polite">
+            <bdi>{{ picked() | localDate: (kind() === 'time' ? 'hh:mm a' : 'EEEE, d MMMM yyyy') }}</bdi>
+          </p>
+        }
         <ion-datetime
-          #picker
-          [locale]="locale()"
+          [locale]="locale.current()"
+          [hourCycle]="locale.known() ? undefined : 'h23'"
           [presentation]="kind()"
-          [value]="value() || initialValue()"
+          [value]="picked()"
           [min]="min()"
           [max]="max()"
+          (ionChange)="pick($event.detail.value)"
         />
         <!-- The picker's built-in buttons emit no value when the user accepts the initial one unchanged. -->
         <div class="buttons">
           <ion-button fill="clear" color="medium" (click)="isOpen.set(false)">
             {{ 'SHARED.cancel' | translate }}
           </ion-button>
-          <ion-button fill="clear" (click)="choose(picker.value)">{{ 'SHARED.done' | translate }}</ion-button>
+          <ion-button fill="clear" (click)="choose()">{{ 'SHARED.done' | translate }}</ion-button>
         </div>
       </ng-template>
     </ion-modal>
@@ -75,6 +82,11 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
       --height: auto;
       --width: 328px;
     }
+    .picked {
+      margin: 0;
+      padding: var(--space-l) var(--space-l) 0;
+      font-weight: 600;
+    }
     .buttons {
       display: flex;
       justify-content: flex-end;
@@ -94,7 +106,18 @@ export class DateFieldComponent {
   readonly start = input<string>();
 
   protected readonly isOpen = signal(false);
-  protected readonly locale = inject(DateLocale).current;
+  protected readonly locale = inject(DateLocale);
+  /** The value in the open picker. */
+  protected readonly picked = signal('');
+
+  protected open(): void {
+    this.picked.set(this.value() || this.initialValue());
+    this.isOpen.set(true);
+  }
+
+  protected pick(value: string | string[] | null | undefined): void {
+    if (typeof value === 'string') this.picked.set(value);
+  }
 
   /** The start, or `min` if that is later. ISO strings compare chronologically. */
   protected initialValue(): string {
@@ -103,8 +126,8 @@ export class DateFieldComponent {
     return min > start ? min : start;
   }
 
-  protected choose(value: string | string[] | null | undefined): void {
-    if (typeof value === 'string') this.value.set(value);
+  protected choose(): void {
+    this.value.set(this.picked());
     this.isOpen.set(false);
   }
 }

@@ -16,7 +16,7 @@ import { TimeAgoPipe } from '../pipes/time-ago.pipe.ts';
     <time
       dir="auto"
       [attr.datetime]="date().toISOString()"
-      [title]="date().toLocaleString(locale.current())"
+      [title]="format.date(date(), 'd MMM yyyy, h:mm a')"
       [textContent]="text()"
     ></time>
   `,
@@ -27,8 +27,8 @@ export class TimeAgoComponent {
   private readonly clock = inject(ServerClock);
   private readonly timer = inject(RefreshTimer);
   private readonly labels = inject(LabelService);
-  private readonly format = inject(TimeFormat);
-  protected readonly locale = inject(DateLocale);
+  protected readonly format = inject(TimeFormat);
+  private readonly locale = inject(DateLocale);
   protected readonly text = computed(() => {
     this.timer.tick();
     const locale = this.locale.known();
