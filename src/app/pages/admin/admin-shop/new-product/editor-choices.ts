@@ -28,8 +28,8 @@ export class EditorChoices {
   readonly categories = signal<readonly WithId<Category>[] | undefined>(undefined);
   readonly brands = signal<readonly WithId<Brand>[]>([]);
   readonly variantTypes = signal<readonly string[] | undefined>(undefined);
-  /** Empty unless the user can assign a product to a vendor. */
-  readonly vendors = serverValue<readonly WithId<Vendor>[]>();
+  /** Empty unless the user can assign a product to a vendor. Null if they could not be read. */
+  readonly vendors = serverValue<readonly WithId<Vendor>[] | null>();
   readonly isFilterActive = serverValue<boolean>();
   readonly isVendor = computed(() => !!this.user()?.vendorId);
 
@@ -38,6 +38,8 @@ export class EditorChoices {
   private readonly store = inject(LocalStore);
   private readonly vendorService = inject(VendorService);
   private ownVendor: Vendor | undefined;
+  private isMultiVendorActive = false;
+  private vendorsRequest: Promise<void> | undefined;
 
   constructor() {
     const { bus } = this;
@@ -49,20 +51,21 @@ export class EditorChoices {
     bus.on('brands:noBrandAvailableForAdmin', () => this.brands.set([]));
     bus.on('variants:publishVariantsTypeData', types => this.variantTypes.set(types.map(({ type }) => type)));
     bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status.active));
-    bus.on('vendor:publishActiveStatus', status =>
-      status.active ? bus.publish('vendor:getAllActiveVendors') : this.vendors.set([]),
-    );
+    bus.on('vendor:publishActiveStatus', status => {
+      this.isMultiVendorActive = !!status.active;
+      if (!status.active) this.vendors.set([]);
+    });
     bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
-    // The product can be edited without what could not be read.
+    // The product can be edited without its filters.
     bus.onFailure('filters:getActiveStatus', () => this.isFilterActive.update(isActive => isActive ?? false));
-    for (const request of ['vendor:getActiveStatus', 'vendor:getAllActiveVendors'] as const)
-      bus.onFailure(request, () => this.vendors.update(vendors => vendors ?? []));
   }
 
   /** Identifies the user first, because a vendor's record restricts the lists. */
   async load(): Promise<void> {
     const user = await this.identifyUser();
     this.user.set(user);
+    if (this.environment.multiVendor && !user.vendorId) this.loadVendors();
+    else this.vendors.set([]);
     if (user.vendorId) {
       this.ownVendor = await this.vendorService.getVendorData(user.vendorId);
       // The category list stays in its loading state, which offers a retry.
@@ -72,8 +75,21 @@ export class EditorChoices {
     this.bus.publish('brands:getAllBrandsForAdmin');
     this.bus.publish('variants:getVariantsTypeData');
     this.bus.publish('filters:getActiveStatus');
-    if (this.environment.multiVendor && !user.vendorId) this.bus.publish('vendor:getActiveStatus');
-    else this.vendors.set([]);
+  }
+
+  loadVendors(): void {
+    this.vendorsRequest = this.readVendors();
+  }
+
+  /**
+   * Whether a vendor could be chosen so far, or there is none to choose. Waits for the vendors, and reads them again if that
+   * has failed. Add no product otherwise: without a vendor, it is the shop's own.
+   */
+  async wereVendorsOffered(): Promise<boolean> {
+    if (this.vendors()) return true;
+    if (this.vendors() === null) this.loadVendors();
+    await this.vendorsRequest;
+    return this.vendors()?.length === 0;
   }
 
   /** Ends the live query of the brands. */
@@ -84,6 +100,13 @@ export class EditorChoices {
   /** Keeps the records that the user may choose. A vendor's `categories` hold subcategory ids too. */
   restrict<T extends { id: string }>(records: readonly T[], kind: 'categories' | 'brands'): readonly T[] {
     return this.isVendor() ? records.filter(({ id }) => this.ownVendor?.[kind]?.includes(id)) : records;
+  }
+
+  private async readVendors(): Promise<void> {
+    this.vendors.update(vendors => vendors ?? undefined);
+    const { succeeded } = await this.bus.request('vendor:getActiveStatus');
+    if (succeeded && this.isMultiVendorActive) await this.bus.request('vendor:getAllActiveVendors');
+    this.vendors.update(vendors => vendors ?? null);
   }
 
   private async identifyUser(): Promise<EditorUser> {

@@ -206,6 +206,42 @@ it.each([
   expect(screen.page.textContent.includes('NEW_PRODUCT.choose_subcategory')).toBe(isNoteShown);
 });
 
+it('adds no product while nobody could choose its vendor', async () => {
+  const screen = await openScreen(NewProductPage, {
+    stored: { userRole: 'admin' },
+    environment: { multiVendor: true },
+  });
+  const added = () =>
+    screen.published.mock.calls
+      .filter(([topic]) => topic === 'product:addProduct')
+      .map(([, record]) => record);
+  await screen.emit('filters:publishActiveStatus', { active: false });
+  await screen.emit('product:publishAllCategoriesForAdmin', [{ id: 'toys', name: 'Toys' }] as never);
+  await screen.type('app-text-field input', 'Kite');
+  await screen.type('app-product-prices app-number-field input', '100');
+  screen.find('app-rich-text-field .area').innerHTML = '<p>Flies</p>';
+  await screen.type('app-rich-text-field .area', '');
+  await screen.press('.tree .row input');
+
+  const readVendors = vi.fn().mockRejectedValueOnce(new ApiError('unavailable'));
+  screen.answer('vendor:getAllActiveVendors', async () => {
+    await readVendors();
+    void screen.emit('vendor:publishAllActiveVendors', [{ id: 'vera', name: 'Vera' }] as never);
+  });
+  screen.answer('vendor:getActiveStatus', () => {
+    void screen.emit('vendor:publishActiveStatus', { active: true });
+  });
+  await screen.settled();
+  await screen.press('.save');
+  expect(screen.find('app-save-bar p').textContent).toContain('select_vendor');
+  expect(added()).toEqual([]);
+  const select = screen.find<HTMLSelectElement>('app-product-details-form select');
+  select.value = 'vera';
+  select.dispatchEvent(new Event('change'));
+  await screen.press('.save');
+  expect(added()).toMatchObject([{ vendorId: 'vera' }]);
+});
+
 it('lets staff take a hidden product from a vendor who was deleted', async () => {
   const screen = await open({ vendorId: 'vera', vendorName: '', vendorDisabled: true });
   const select = screen.find<HTMLSelectElement>('app-product-details-form select');

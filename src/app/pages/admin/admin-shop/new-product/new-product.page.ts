@@ -88,6 +88,7 @@ export default class NewProductPage {
           }),
       }),
     save: async (...edits) => {
+      if (this.isNew && !(await this.choices.wereVendorsOffered())) return 'SHARED.select_vendor';
       const edit = this.submission.build(...edits);
       const { succeeded, error } = await (this.isNew ? this.addProduct(edit) : this.editProduct(edit));
       return error?.code === 'conflict' ? 'ALL_VENDORS.vendor_deleted' : succeeded;
