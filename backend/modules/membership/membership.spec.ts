@@ -30,6 +30,9 @@ beforeEach(async () => {
 const addCustomer = () => shop.addCustomer({ balance: 2000, cashback: 0 });
 const membershipOf = async ({ uid }: Customer) => (await shop.store.read(`users/${uid}`))?.membership;
 const endOf = async (customer: Customer) => (await membershipOf(customer))!.planConfig.validTill!;
+const DAY_MS = 24 * 60 * 60_000;
+const ago = (days: number) => new Date(Date.now() - days * DAY_MS);
+const daysLeftOf = async (customer: Customer) => (+new Date(await endOf(customer)) - Date.now()) / DAY_MS;
 const place = async (customer: Customer, input: OrderInput) =>
   customer.place(await customer.order({ ...input, fields: { autoConfirmOrder: true } }));
 
@@ -49,6 +52,8 @@ const payWithProof = async (customer: Customer, order: Order) => {
   await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
   await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
 };
+const answerClaim = ({ orderId, totalAmountToPaid: amount }: Order, answer: string) =>
+  admin.call('payments-reviewManualPayment', { orderId, amount, answer });
 const setStatus = ({ orderId }: Order, status: string) =>
   admin.call('orders-changeStatus', { orderId, status });
 
@@ -386,27 +391,48 @@ it('keeps its whole time if its payment is refused while an earlier membership s
   const renewal = await orderPlan(customer);
   await payWithProof(customer, renewal);
   const path = `users/${customer.uid}`;
-  const ago = (days: number) => new Date(Date.now() - days * 24 * 60 * 60_000);
   const [first, second] = (await membershipOf(customer))!.purchases!;
   const purchases = [
     { ...first!, paidAt: ago(360) },
     { ...second!, paidAt: ago(30) },
   ];
   await shop.merge(path, { membership: { purchases } });
-  const answer = (answer: string) =>
-    admin.call('payments-reviewManualPayment', {
-      orderId: renewal.orderId,
-      amount: renewal.totalAmountToPaid,
-      answer,
-    });
+  const answer = (answer: string) => answerClaim(renewal, answer);
   expect(await answer('refused')).toEqual({ success: true });
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
   // The first one has run out when the payment is found.
   await shop.merge(path, { membership: { isMember: false, purchases: [] } });
   expect(await answer('undone')).toEqual({ success: true });
-  const daysLeft = (+new Date(await endOf(customer)) - Date.now()) / (24 * 60 * 60_000);
-  expect(daysLeft).toBeGreaterThan(364);
+  expect(await daysLeftOf(customer)).toBeGreaterThan(364);
 });
+
+it.each(['before', 'after'])(
+  'gives back only its unused time if another membership, bought %s its payment was refused, runs when it is paid again',
+  async when => {
+    const customer = await addCustomer();
+    const order = await orderPlan(customer);
+    await payWithProof(customer, order);
+    const buyAnother = async () => payFromWallet(customer, await orderPlan(customer));
+    const setPaidAt = async (...dates: Date[]) => {
+      const purchases = (await membershipOf(customer))!.purchases!;
+      await shop.merge(`users/${customer.uid}`, {
+        membership: {
+          purchases: purchases.map((purchase, index) => ({ ...purchase, paidAt: dates[index]! })),
+        },
+      });
+    };
+    const answer = (answer: string) => answerClaim(order, answer);
+    if (when === 'before') await buyAnother();
+    await setPaidAt(ago(30), ago(25));
+    expect(await answer('refused')).toEqual({ success: true });
+    if (when === 'after') await buyAnother();
+    // Ten days later, the customer has been a member for 40 days.
+    await shop.merge(`orders/${order.id}`, { ledger: { usedMembership: { from: ago(40), to: ago(10) } } });
+    await setPaidAt(ago(when === 'before' ? 35 : 10));
+    expect(await answer('undone')).toEqual({ success: true });
+    expect(Math.abs((await daysLeftOf(customer)) - (2 * 365 - 40))).toBeLessThan(3);
+  },
+);
 
 it('pays missing goods back at once if only the membership is left of an order, without its free product', async () => {
   const customer = await addCustomer();

@@ -35,7 +35,10 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   // Refunding a plan that has run out leaves a later membership as it is.
   if (!user || (!terms && !listed)) return;
 
-  const paidAt = listed?.paidAt ?? new Date(used ? +tx.now - (+used.to - +used.from) : tx.now);
+  // What was used goes before the other purchases, because a plan that begins during another one extends it as a whole.
+  const othersSince = startOfRunning(others, timeZone, tx.now);
+  const usedTime = used ? Math.min(+used.to, +othersSince) - +used.from : 0;
+  const paidAt = listed?.paidAt ?? (usedTime > 0 ? new Date(+othersSince - usedTime) : tx.now);
   const purchases = terms
     ? [...others, { orderId: orderDocId, paidAt, terms }].sort((a, b) => +a.paidAt - +b.paidAt)
     : others;
@@ -60,4 +63,15 @@ function startOf(
   const before = combinePurchases(purchases.slice(0, purchases.indexOf(purchase)), timeZone);
   const extendedFrom = before ? +new Date(before.validTill) : 0;
   return new Date(Math.min(+now, Math.max(+purchase.paidAt, extendedFrom)));
+}
+
+/** Since when the purchases have made the customer a member without a gap. Now, if they don't. */
+function startOfRunning(purchases: readonly MembershipPurchase[], timeZone: string, now: Date): Date {
+  let start = now;
+  let end = 0;
+  for (const [index, { paidAt }] of purchases.entries()) {
+    if (+paidAt > end) start = paidAt;
+    end = +new Date(combinePurchases(purchases.slice(0, index + 1), timeZone)!.validTill);
+  }
+  return end > +now ? start : now;
 }
