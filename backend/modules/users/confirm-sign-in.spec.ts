@@ -110,3 +110,26 @@ it('corrects the numbers that apps stored before, but not those of erased users'
     isPhoneVerified: true,
   });
 });
+
+it("confirms the customer's own number in the open orders and subscriptions from before the update", async () => {
+  const own = '+919000000004';
+  const { uid: userId } = (await server.signIn(own)).user;
+  const user = newUser({ name: 'Bo', email: '', phoneNo: own, loginMode: 'otp' }, new Date());
+  const purchase = (phoneNo: string) =>
+    ({
+      ...{ userId, status: 'Confirmed', products: [], orderId: null, ordersAt: [] },
+      ...{ payment: { completed: false, mode: 'cash' }, address: { phoneNo } },
+    }) as never;
+  await store.transaction(async tx => {
+    await tx.set(`users/${userId}`, user);
+    await tx.set('orders/own', purchase('09000000004'));
+    await tx.set('orders/other', purchase(victimsNumber));
+    await tx.set('subscriptions/own', purchase(own));
+    await tx.enqueue('confirmSignIns', '');
+  });
+  await vi.waitFor(async () =>
+    expect(await store.read('subscriptions/own')).toMatchObject({ isPhoneVerified: true }),
+  );
+  expect(await store.read('orders/own')).toMatchObject({ isPhoneVerified: true });
+  expect(await store.read('orders/other')).not.toHaveProperty('isPhoneVerified');
+});
