@@ -56,8 +56,8 @@ export class EditorChoices {
       if (!status.active) this.vendors.set([]);
     });
     bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
-    // The product can be edited without its filters.
-    bus.onFailure('filters:getActiveStatus', () => this.isFilterActive.update(isActive => isActive ?? false));
+    // The picker reads the filters itself, and says so if there are none.
+    bus.onFailure('filters:getActiveStatus', () => this.isFilterActive.update(isActive => isActive ?? true));
   }
 
   /** Identifies the user first, because a vendor's record restricts the lists. */

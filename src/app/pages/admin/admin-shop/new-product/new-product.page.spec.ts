@@ -130,6 +130,12 @@ it('keeps the values of all filters that have the same name', async () => {
   expect(screen.saved()).toMatchObject([{ filters: { size: ['m', 'xl'] } }]);
 });
 
+it('offers the filters if it could not be read whether the shop uses them', async () => {
+  const screen = await openScreen(NewProductPage, { stored: { userRole: 'admin' } });
+  await screen.emit('requestFailed', 'filters:getActiveStatus');
+  expect(screen.find('app-product-details-form').textContent).toContain('NEW_PRODUCT.add_filters');
+});
+
 it.each<
   [
     string,
