@@ -189,7 +189,9 @@ function projectDocument(
 ): string | undefined {
   if (!project) return data;
   const fields = parseFields(data);
-  const record = project({ ...fields, id }, view);
+  const whole = { ...fields, id };
+  const record = project(whole, view);
+  if (record === whole) return data;
   if (!record) return undefined;
   // Some documents store an `id` field of their own, which must be preserved.
   const { id: _, ...others } = record;

@@ -20,7 +20,10 @@ export interface Rules<T, View = true> {
   view?(caller: Caller, ids: readonly string[]): View | undefined;
   /** Filters added to every query. Filtering in the database, rather than in `project`, keeps pages full. */
   scope?(view: View, query: Query): readonly WhereClause[];
-  /** Returns the fields that this view can see, or undefined to hide the whole document. */
+  /**
+   * Returns the fields that this view can see, or undefined to hide the whole document. Must not change the record. If the
+   * view can see all of it, return it as it is: the stored text is then forwarded, which is faster.
+   */
   project?(record: WithId<T>, view: View): Partial<T> | undefined;
   /** Fields that `project` omits. Filtering or ordering by them is denied. */
   hiddenFields?(view: View): readonly string[];
