@@ -85,8 +85,8 @@ function findListIndex(collection: string, { where = [] }: Query) {
 }
 
 /**
- * A range matches only values of its own JSON type, so its open end is bounded where the next type begins. A condition
- * on `jsonb_typeof` would be equivalent, but the planner misestimates it and sorts the whole collection.
+ * A range matches only values of its own JSON type, so its open end is bounded where the next type begins. A
+ * comparison of `jsonb_typeof` with the type would be equivalent, but the planner expects too few rows and sorts them all.
  */
 function oppositeBoundSql(operator: string, value: Value): string {
   const [lowest, highest] = getTypeBounds(value);

@@ -4,6 +4,7 @@ import { createPlan } from '#domain/subscription/subscription-plan';
 import { fromShopTime } from '#domain/time/shop-clock';
 import { readPdfPages } from '#testing/read-pdf';
 import { asCaller, callers } from '#backend/testing/as-caller';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
 
@@ -87,8 +88,7 @@ it.each<[what: string, items: OrderInput['items'], refundAmount: number, credite
   const { id, orderId, totalAmountToPaid: walletAmount } = await place({ items, lines }, buyer);
   await buyer.settle('payments-completePaymentWithWallet', id, { walletAmount });
   await waitForDocument(id, ({ invoice }) => invoice);
-  for (const status of ['Dispatched', 'Delivered'])
-    await admin.call('orders-changeStatus', { orderId, status });
+  await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
   expect(await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount })).toEqual({
     status: true,
   });
@@ -111,7 +111,7 @@ it.each([
     'Total₹236.00Amountpaid₹354.00Refundforunavailableitems-₹118.00',
   );
 
-  await admin.call('orders-changeStatus', { orderId, status: 'Cancelled' });
+  await moveOrder(admin, { orderId }, 'Cancelled');
   const owed = await waitForDocument(id, ({ creditNote }) => creditNote);
   expect(owed.text).toMatch(
     /CreditNote.*Total₹236.00Refundforunavailableitems₹118.00Refundedbythestore₹354.00/,
@@ -161,8 +161,7 @@ it('withdraws the credit note while staff say that a return refunds nothing', as
   const { id, orderId } = await place();
   await customer.settle('payments-ac_paymentWithCash', id);
   await waitForDocument(id, ({ invoice }) => invoice);
-  for (const status of ['Dispatched', 'Delivered'])
-    await admin.call('orders-changeStatus', { orderId, status });
+  await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
   const refund = async (refundAmount: number) => {
     const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
     const request = { order: { id }, refundAmount, toWallet: false, earlierRefund };

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import type { OrderStatus } from '#domain/order/order';
 import { orderBalance, owedByHand, priceRefunds } from '#domain/order/order-balance';
 import { builtInEnvironment } from '#domain/config/environment';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { paymentProofPath } from '../payments/payments.uploads.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 import { buildCreditNote } from './build-invoice.ts';
@@ -83,10 +83,9 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   const [before] = await customer.balances();
 
   const refund = events[event as keyof typeof events];
-  const change = (status: OrderStatus) => admin.call('orders-changeStatus', { orderId, status });
-  if (!refund) await change('Cancelled');
+  if (!refund) await moveOrder(admin, { orderId }, 'Cancelled');
   else {
-    for (const status of ['Dispatched', 'Delivered'] as const) await change(status);
+    await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
     const request = { order: { id }, ...refund };
     // A repeat succeeds. Another answer about the same amount does not look as if it had been carried out.
     const other = { ...request, toWallet: !refund.toWallet };
@@ -153,8 +152,7 @@ it('pays back a part of what has arrived for an order whose cash has not', async
   const fields = { autoConfirmOrder: true };
   const { id, orderId } = await customer.place(await customer.order({ items: [[product, 3]], fields }));
   await payOnline(customer, id, true);
-  for (const status of ['Dispatched', 'Delivered'])
-    await admin.call('orders-changeStatus', { orderId, status });
+  await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
   await admin.call('payments-reviewManualPayment', { orderId, amount: 150, answer: 'takenBack' });
   const owed = async () => owedByHand(await shop.readOrder(id));
   for (const refundAmount of [100, 0, 150, 60]) {

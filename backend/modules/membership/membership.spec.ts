@@ -3,8 +3,9 @@ import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import { unavailableLinePrice } from '#domain/order/edit-order';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
 import { createPlan } from '#domain/subscription/subscription-plan';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import type { OrderInput } from '../orders/testing/test-shopper.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 
@@ -54,11 +55,12 @@ const payWithProof = async (customer: Customer, order: Order) => {
 };
 const answerClaim = ({ orderId, totalAmountToPaid: amount }: Order, answer: string) =>
   admin.call('payments-reviewManualPayment', { orderId, amount, answer });
-const setStatus = ({ orderId }: Order, status: string) =>
-  admin.call('orders-changeStatus', { orderId, status });
+const setStatus = (order: Order, ...statuses: OrderStatus[]) => moveOrder(admin, order, ...statuses);
 
 async function returnOrder(order: WithId<Order>, refundAmount: number): Promise<void> {
-  for (const status of ['Dispatched', 'Delivered']) await setStatus(order, status);
+  const hasGoods = order.products.some(({ orderType }) => orderType !== 'membership');
+  if (hasGoods) await setStatus(order, 'Dispatched', 'Delivered');
+  else await expect.poll(async () => (await shop.readOrder(order.id)).status).toBe('Delivered'); // by itself
   expect(await admin.call('orders-returnOrderByAdmin', { order: { id: order.id }, refundAmount })).toEqual({
     status: true,
   });
@@ -98,7 +100,7 @@ it('starts only when the cash is collected, and does not discount the plan itsel
   await shop.sandbox.pay(attemptId);
   expect(await customer.check(attemptId)).toBe('success');
   expect(await membershipOf(customer)).toBeUndefined();
-  for (const status of ['Dispatched', 'Delivered']) await setStatus(order, status);
+  await setStatus(order, 'Dispatched', 'Delivered');
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
 });
 

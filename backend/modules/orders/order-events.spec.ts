@@ -14,6 +14,7 @@ import type { VendorLineStatus } from '#domain/order/order-line';
 import type { Product } from '#domain/product/product';
 import { createPlan } from '#domain/subscription/subscription-plan';
 import { toShopTime } from '#domain/time/shop-clock';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { paymentProofPath } from '../payments/payments.uploads.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 import { readShopNow } from './read-shop-now.ts';
@@ -176,10 +177,7 @@ async function pay({ kind, customer, id }: Sale): Promise<void> {
     await customer.settle('payments-completePaymentWithWallet', id, { walletAmount });
 }
 
-async function change(id: string, status: OrderStatus): Promise<void> {
-  const { orderId } = await shop.readOrder(id);
-  expect(await admin.call('orders-changeStatus', { orderId, status })).toMatchObject({ success: true });
-}
+const change = async (id: string, status: OrderStatus) => moveOrder(admin, await shop.readOrder(id), status);
 
 /** Orders without goods complete themselves in the background. */
 const completed = () =>

@@ -2,6 +2,7 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { VendorLineStatus } from '#domain/order/order-line';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
 
@@ -124,7 +125,7 @@ describe('reports', () => {
     await customer.settle('payments-completePaymentWithWallet', order.id, { walletAmount: 700 });
     await report(farmer, order, 'cancelled');
     expect(await summarize(order)).toMatchObject({ shares: ['notSet', 'cancelled'], total: 700 });
-    for (const status of ['Dispatched', 'Delivered']) await changeStatus(order, status);
+    await moveOrder(admin, order, 'Dispatched', 'Delivered');
     expect(await customer.balances()).toEqual([200, 0]);
   });
 
@@ -132,7 +133,7 @@ describe('reports', () => {
     const order = await place();
     for (const status of ['prepared', 'dispatched'] as const) await report(baker, order, status);
     expect(await customer.cancelOrder(order)).toMatchObject({ success: false });
-    for (const status of ['Confirmed', 'Dispatched']) await changeStatus(order, status);
+    await moveOrder(admin, order, 'Confirmed', 'Dispatched');
     for (const [status, unavailable] of [
       ['cancelled'],
       ['notSet', { 1: 1 }],

@@ -54,7 +54,8 @@ const twice = <T>(request: () => Promise<T>) => Promise.all([request(), request(
 
 async function deliver(order: Order): Promise<void> {
   for (const status of ['Confirmed', 'Dispatched', 'Delivered'] as const)
-    await twice(() => change(admin, order, status));
+    for (const { success } of await twice(() => change(admin, order, status)))
+      expect(success, status).toBe(true);
 }
 
 async function deliverForCash(customer: Customer): Promise<void> {

@@ -9,11 +9,13 @@ import type { Caller } from '#backend/engine/access/caller';
 import { SANDBOX_SECRET } from '#backend/integrations/payments/sandbox/keys';
 import { uploadRules } from '#backend/registry/uploads';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { startPaymentShop } from '../testing/payment-shop.ts';
 
 const shop = await startPaymentShop();
 const { sandbox, store, merge, callAs } = shop;
+const staff = { call: (name: string, request: object) => callAs(callers.admin, name, request) };
 const CASH = 'payments-paymentWithCash';
 const WALLET = 'payments-completePaymentWithWallet';
 const MANUAL = 'payments-completeManualPayment';
@@ -124,8 +126,7 @@ it('credits no more for unavailable items than was paid', async () => {
   await customer.settle(WALLET, id, { walletAmount: 119.99 });
   const { orderId } = await order();
   await merge(`orders/${id}`, { totalAmountToPaid: 0, unavailablePrice: 500, unavailableRefund: 500 });
-  for (const status of ['Dispatched', 'Delivered'])
-    await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
+  await moveOrder(staff, { orderId }, 'Dispatched', 'Delivered');
   expect(await order()).toMatchObject({ status: 'Delivered', ledger: { refunded: { onDelivery: 119.99 } } });
   expect(await customer.balances()).toEqual([200, 0]);
 });
@@ -597,8 +598,7 @@ describe('a manual payment', () => {
     const send = () => customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
     expect([await send(), await send()]).toEqual(Array(2).fill({ status: 'pending' }));
     if (owed) await review(id);
-    for (const status of ['Dispatched', 'Delivered'])
-      await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
+    await moveOrder(staff, { orderId }, 'Dispatched', 'Delivered');
     // Staff return what was sent outside the app.
     expect([owedByHand(await shop.readOrder(id)), ...(await customer.balances())]).toEqual([
       owed,
@@ -625,14 +625,13 @@ describe('a manual payment', () => {
     const { id, orderId } = await customer.place(
       await customer.order({ items, fields: { autoConfirmOrder: true } }),
     );
-    await callAs(callers.admin, 'orders-changeStatus', { orderId, status: 'Confirmed' });
+    await moveOrder(staff, { orderId }, 'Confirmed');
     const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 20 });
     await callAs(callers.admin, 'orders-saveUnavailableProducts', { orderId, unavailable: { 0: missing } });
     await shop.set(paymentProofPath(id), { url: screenshot });
     await customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
     await review(id);
-    for (const status of ['Dispatched', 'Delivered'])
-      await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
+    if (missing < 2) await moveOrder(staff, { orderId }, 'Dispatched', 'Delivered');
     const [balance] = await customer.balances();
     expect({ owed: owedByHand(await shop.readOrder(id)), balance }).toEqual(expected);
   });

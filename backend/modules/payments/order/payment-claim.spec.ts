@@ -9,6 +9,7 @@ import {
 } from '#domain/order/order-balance';
 import { findOrderObstacles } from '#domain/order/order-obstacles';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { restoreEarlierClaims } from './earlier-claims.ts';
 import { startPaymentShop } from '../testing/payment-shop.ts';
@@ -47,10 +48,7 @@ async function placeOrder(product = shop.addProduct(), units = 1) {
       const { order: choices } = await shop.choose(await order(), { walletAmount });
       return customer.call('payments-completeManualPayment', { order: choices, ...proof });
     },
-    move: async (...statuses: OrderStatus[]) => {
-      for (const status of statuses)
-        expect(await admin.call('orders-changeStatus', { orderId, status })).toMatchObject({ success: true });
-    },
+    move: (...statuses: OrderStatus[]) => moveOrder(admin, { orderId }, ...statuses),
     review: async (hasArrived: boolean) => {
       const { claim, ledger } = await order();
       const { amount } = (claim ?? ledger?.recorded)!;

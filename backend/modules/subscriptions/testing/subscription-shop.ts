@@ -5,6 +5,7 @@ import type { Product } from '#domain/product/product';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
 import { callers } from '#backend/testing/as-caller';
+import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { startPaymentShop } from '../../payments/testing/payment-shop.ts';
 
 export const TIME_ZONE = 'Asia/Kolkata';
@@ -117,11 +118,7 @@ export async function startSubscriptionShop() {
       (await store.list('orders', { where: [['userId', '==', uid]] }))
         .filter(({ orderType }) => orderType === 'subscription')
         .sort((a, b) => a.orderId! - b.orderId!),
-    async setStatus({ orderId }: Order, ...statuses: OrderStatus[]): Promise<void> {
-      for (const status of statuses)
-        expect(await callAsAdmin('orders-changeStatus', { orderId, status })).toMatchObject({
-          success: true,
-        });
-    },
+    setStatus: (order: Order, ...statuses: OrderStatus[]) =>
+      moveOrder({ call: callAsAdmin }, order, ...statuses),
   };
 }

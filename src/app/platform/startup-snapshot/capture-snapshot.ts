@@ -23,7 +23,11 @@ export function captureSnapshot(page: Element): string {
 
 /** Otherwise, the browser would first lay out the text in another font, which takes a phone 30 ms. */
 function preloadFonts(): string {
-  const loaded = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.woff2'));
+  const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  // A release can replace a font. The earlier snapshot has then asked for a file that is gone.
+  const loaded = requests.filter(
+    ({ name, responseStatus }) => name.endsWith('.woff2') && !(responseStatus >= 400),
+  );
   return loaded
     .map(({ name: href }) => {
       const link = Object.assign(document.createElement('link'), { rel: 'preload', as: 'font', href });
