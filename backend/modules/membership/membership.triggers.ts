@@ -67,11 +67,9 @@ function startOf(
 
 /** Since when the purchases have made the customer a member without a gap. Now, if they don't. */
 function startOfRunning(purchases: readonly MembershipPurchase[], timeZone: string, now: Date): Date {
-  let start = now;
-  let end = 0;
-  for (const [index, { paidAt }] of purchases.entries()) {
-    if (+paidAt > end) start = paidAt;
-    end = +new Date(combinePurchases(purchases.slice(0, index + 1), timeZone)!.validTill);
-  }
-  return end > +now ? start : now;
+  const planConfig = combinePurchases(purchases, timeZone);
+  if (!planConfig || new Date(planConfig.validTill) <= now) return now;
+  const extendsNone = (purchase: MembershipPurchase) =>
+    +startOf(purchase, purchases, timeZone, now) === +purchase.paidAt;
+  return purchases.findLast(extendsNone)?.paidAt ?? now;
 }
