@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { PreloadingStrategy, Route } from '@angular/router';
-import { delay, EMPTY, firstValueFrom, type Observable, of, switchMap, timer } from 'rxjs';
+import { EMPTY, firstValueFrom, type Observable, share, switchMap, timer } from 'rxjs';
 import type { Role } from '#domain/user/role';
 import { CurrentUser } from '#app/services/user/current-user';
 import type { StaffAccess } from '../staff.ts';
@@ -26,18 +26,18 @@ export function isStaffRouteOfRole(route: Route, role: Role | ''): boolean {
 export class RolePreloader implements PreloadingStrategy {
   private readonly user = inject(CurrentUser);
   private previous: Promise<unknown> = Promise.resolve();
+  /** The router asks for all pages at once after each navigation. They share a timer. */
+  private readonly pause = timer(PRELOAD_DELAY_MS).pipe(share());
 
   constructor() {
-    timer(PRELOAD_DELAY_MS)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        if (isShopper(this.user.role)) for (const load of shoppingPath) void this.enqueue(load);
-      });
+    this.pause.pipe(takeUntilDestroyed()).subscribe(() => {
+      if (isShopper(this.user.role)) for (const load of shoppingPath) void this.enqueue(load);
+    });
   }
 
   preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return of(undefined).pipe(
-      delay(PRELOAD_DELAY_MS),
+    if (!route.data?.['staff']) return EMPTY;
+    return this.pause.pipe(
       switchMap(() =>
         isStaffRouteOfRole(route, this.user.role) ? this.enqueue(() => firstValueFrom(load())) : EMPTY,
       ),
