@@ -2,8 +2,8 @@ import { deliveryWeekdays } from '../delivery/delivery-days.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import { weekdays } from '../time/weekdays.ts';
-import { getNextDate, type Progress } from './product-subscription.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
+import { getNextDate, type Progress } from './subscription-progress.ts';
 
 /*
  * Days are dates in the shop's time zone, such as "2026-12-21". They sort as strings.

@@ -4,13 +4,13 @@ import { orderBalance, suppliedPrice } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import {
-  getNextDate,
   isChargedInAdvance,
   listPurchasedPlans,
   purchasedPlanPrice,
   type ProductSubscription,
   type PurchasedPlan,
 } from '#domain/subscription/product-subscription';
+import { getNextDate } from '#domain/subscription/subscription-progress';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { purchasedSubscriptionId } from './purchased-deliveries.ts';
 

@@ -3,11 +3,8 @@ import { pause } from 'ionicons/icons';
 import { isSlotClosed } from '#domain/delivery/delivery-slots';
 import { roundMoney } from '#domain/pricing/round-money';
 import { imageUrl } from '#domain/product/image';
-import {
-  getNextDate,
-  isChargedInAdvance,
-  type ProductSubscription,
-} from '#domain/subscription/product-subscription';
+import { isChargedInAdvance, type ProductSubscription } from '#domain/subscription/product-subscription';
+import { getNextDate } from '#domain/subscription/subscription-progress';
 import { fromShopTime } from '#domain/time/shop-clock';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
