@@ -2,6 +2,7 @@
  * The parts of Ionic that only lazy pages need. They share one chunk, which compresses better than a chunk for each.
  * Never import this file in code of the initial bundle.
  */
+export { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 export { IonBackButton } from '@ionic/angular/ion-back-button';
 export { IonCard } from '@ionic/angular/ion-card';
 export { IonCardContent } from '@ionic/angular/ion-card-content';

@@ -8,7 +8,6 @@ import { NavController as IonicNavController } from '@ionic/angular/nav-controll
 import type { PageNavigation } from './navigation/page-navigation.ts';
 
 export type { ActionSheetOptions, AlertButton, AlertOptions, ModalOptions } from '@ionic/angular';
-export { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 export { AlertController } from '@ionic/angular/alert-controller';
 export { IonApp } from '@ionic/angular/ion-app';
 export { IonBadge } from '@ionic/angular/ion-badge';

@@ -6,6 +6,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { handleBackButton } from '#app/platform/navigation/handle-back-button';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payment-results';
 import { ImagePicker } from '#app/services/shared/image-picker';
@@ -18,6 +19,7 @@ export class ManualPayment {
   readonly userScreenShot = signal('');
   readonly exitRoute = ORDER_HISTORY_ROUTE;
 
+  private readonly actionSheets = inject(ActionSheets);
   private readonly camera = inject(DeviceCamera);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
@@ -37,7 +39,7 @@ export class ManualPayment {
 
   uploadPaymentSS(): Promise<void> {
     const { image_actionsheet_header_text, gallery, cancel } = this.labels.labels.SHARED;
-    return this.dialogs.presentActionSheet({
+    return this.actionSheets.present({
       header: image_actionsheet_header_text,
       buttons: [
         { text: gallery, icon: 'images-outline', handler: () => void this.uploadSS() },

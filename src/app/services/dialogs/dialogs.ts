@@ -1,15 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Connectivity } from '#app/platform/cloud/connectivity';
-import { isDesktop } from '#app/platform/device/desktop';
 import { NativeApp } from '#app/platform/device/native-app';
-import {
-  ActionSheetController,
-  type ActionSheetOptions,
-  AlertController,
-  LoadingController,
-  NavController,
-  ToastController,
-} from '#app/platform/ionic';
+import { AlertController, LoadingController, NavController, ToastController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import type { StatelessPath } from '#app/platform/navigation/page-navigation';
 import { presentOverlay } from '#app/platform/navigation/present-overlay';
@@ -29,15 +21,7 @@ interface ConfirmOptions extends Pick<DialogOptions, 'header' | 'subHeader' | 't
 /** How long a task can take before the loading indicator becomes visible. */
 const LOADING_DELAY_MS = 400;
 
-/** Returns the `inset` of a menu that opens at a button, towards the middle of the window. */
-function insetAt(button: Element): string {
-  const { top, right, bottom, left } = button.getBoundingClientRect();
-  const vertical = top < innerHeight / 2 ? [`${bottom}px`, 'auto'] : ['auto', `${innerHeight - top}px`];
-  const horizontal = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
-  return `${vertical[0]} ${horizontal[0]} ${vertical[1]} ${horizontal[1]}`;
-}
-
-/** Shows alerts, confirmations, action sheets, toasts and loading indicators. */
+/** Shows alerts, confirmations, toasts and loading indicators. */
 @Service()
 export class Dialogs {
   /** The indicator of the last `presentLoading` call. */
@@ -50,7 +34,6 @@ export class Dialogs {
   /** Keys of the overlays that are being opened. */
   private readonly pendingOverlays = new Set<string>();
 
-  private readonly actionSheets = inject(ActionSheetController);
   private readonly alerts = inject(AlertController);
   private readonly app = inject(NativeApp);
   private readonly connectivity = inject(Connectivity);
@@ -109,17 +92,6 @@ export class Dialogs {
     void alert.onDidDismiss().then(() => this.openExitAlerts.delete(message));
   }
 
-  /** On a desktop, the sheet opens as a menu at the button that was pressed. */
-  async presentActionSheet(options: ActionSheetOptions): Promise<void> {
-    const button = isDesktop() && document.activeElement?.closest('button, ion-button, [role=button]');
-    await this.showOnce(options.header ?? '', async () => {
-      if (!button) return this.actionSheets.create(options);
-      const menu = await this.actionSheets.create({ ...options, cssClass: 'menu', animated: false });
-      menu.style.setProperty('--inset', insetAt(button));
-      return menu;
-    });
-  }
-
   /**
    * Blocks taps until `dismissLoading` or the next dialog. Set `duration`, in milliseconds, only for a task that may never
    * end: a slow save is not a failed one. An open indicator is kept, so that consecutive steps do not flicker, and takes
@@ -167,17 +139,11 @@ export class Dialogs {
     await toast.present();
   }
 
-  private showAlert(options: DialogOptions): Promise<HTMLIonAlertElement | undefined> {
-    return this.showOnce(JSON.stringify([options.header, options.message]), () =>
-      this.alerts.create(toAlertOptions(options)),
-    );
-  }
-
   /**
    * Opens one overlay per key: repeated taps can each get here after an asynchronous step. Dismisses the loading
    * indicator, which would cover the overlay.
    */
-  private async showOnce<Overlay extends { present(): Promise<void> }>(
+  async showOnce<Overlay extends { present(): Promise<void> }>(
     key: string,
     create: () => Promise<Overlay>,
   ): Promise<Overlay | undefined> {
@@ -188,6 +154,12 @@ export class Dialogs {
     } finally {
       this.pendingOverlays.delete(key);
     }
+  }
+
+  private showAlert(options: DialogOptions): Promise<HTMLIonAlertElement | undefined> {
+    return this.showOnce(JSON.stringify([options.header, options.message]), () =>
+      this.alerts.create(toAlertOptions(options)),
+    );
   }
 
   /** Opens an indicator that is invisible at first, because most tasks end before one would be of use. */

@@ -2,11 +2,13 @@ import { inject, Service } from '@angular/core';
 import { DeviceCamera, isAccessDenied } from '#app/platform/device/device-camera';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { ActionSheets } from '../dialogs/action-sheets.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 
 /** Lets the user take a photo or pick images from the gallery. */
 @Service()
 export class ImagePicker {
+  private readonly actionSheets = inject(ActionSheets);
   private readonly camera = inject(DeviceCamera);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
@@ -19,7 +21,7 @@ export class ImagePicker {
       const images = await this.choose('image-picker:imageActionSheet', request);
       if (images.length) add(images);
     };
-    return this.dialogs.presentActionSheet({
+    return this.actionSheets.present({
       header: image_actionsheet_header_text,
       buttons: [
         {

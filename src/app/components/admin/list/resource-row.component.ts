@@ -14,7 +14,7 @@ import { IonItemOption, IonItemOptions, IonItemSliding, IonReorder } from '#app/
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { ResourceListComponent } from './resource-list.component.ts';
@@ -64,7 +64,7 @@ export class ResourceRowComponent {
   });
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly dialogs = inject(Dialogs);
+  private readonly actionSheets = inject(ActionSheets);
   private readonly injector = inject(Injector);
   private readonly labels = inject(LabelService);
 
@@ -75,7 +75,7 @@ export class ResourceRowComponent {
       handler: () => void run(),
     }));
     const cancel = { text: this.labels.get('SHARED.cancel'), role: 'cancel' };
-    return this.dialogs.presentActionSheet({ header: this.name(), buttons: [...buttons, cancel] });
+    return this.actionSheets.present({ header: this.name(), buttons: [...buttons, cancel] });
   }
 
   /** Keyboard alternative to dragging. */

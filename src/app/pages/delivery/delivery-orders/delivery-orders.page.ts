@@ -10,7 +10,7 @@ import { IonButton, IonIcon } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { DeliveryActions } from '../delivery-actions.ts';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
 
@@ -68,7 +68,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
   `,
 })
 export default class DeliveryOrdersPage {
-  private readonly dialogs = inject(Dialogs);
+  private readonly actionSheets = inject(ActionSheets);
   private readonly modalPages = inject(ModalPages);
   private readonly labels = inject(LabelService);
 
@@ -104,7 +104,7 @@ export default class DeliveryOrdersPage {
   protected openActionSheet(): void {
     const open = (path: 'delivery-arrange-orders' | 'delivery-labels') => () =>
       void this.modalPages.open(path);
-    void this.dialogs.presentActionSheet({
+    void this.actionSheets.present({
       htmlAttributes: { 'aria-label': this.labels.get('ADMIN_CHAT.options') },
       buttons: [
         { text: this.labels.get('DELIVERY_LABELS.header_text'), handler: open('delivery-labels') },

@@ -5,7 +5,7 @@ import { ShareSheet } from '#app/platform/device/share-sheet';
 import { LabelService } from '#app/platform/labels/label.service';
 import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { SharedLinks } from '#app/services/shared/shared-links';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { ProductSharing } from './product-sharing.ts';
 
 it.each([
@@ -15,14 +15,14 @@ it.each([
 ])('keeps the lines of the shared description %s', async prodDesc => {
   const socialShare = vi.fn();
   const labels = { PRODUCT_DETAILS: { share_product_description: 'Description' }, SHARED: {} };
-  const presentActionSheet = ({ buttons }: { buttons: { text: string; handler: () => void }[] }) =>
+  const present = ({ buttons }: { buttons: { text: string; handler: () => void }[] }) =>
     buttons.find(({ text }) => text === 'Description')!.handler();
   TestBed.configureTestingModule({
     providers: [
       { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
       { provide: LabelService, useValue: { labels } },
       { provide: SharedLinks, useValue: { socialShare } },
-      { provide: Dialogs, useValue: { presentActionSheet } },
+      { provide: ActionSheets, useValue: { present } },
       { provide: ShareSheet, useValue: { isSupported: true } },
     ],
   });
@@ -58,11 +58,11 @@ describe('the message', () => {
 
 it('shares the link, without asking what to share, in a browser without a share sheet', async () => {
   const copyLink = vi.spyOn(SharedLinks.prototype, 'copyLink').mockResolvedValue();
-  const presentActionSheet = vi.fn();
+  const present = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
-      { provide: Dialogs, useValue: { presentActionSheet } },
+      { provide: ActionSheets, useValue: { present } },
       { provide: ShareSheet, useValue: { isSupported: false } },
     ],
   });
@@ -71,5 +71,5 @@ it('shares the link, without asking what to share, in a browser without a share 
     undefined,
   );
   expect(copyLink).toHaveBeenCalledWith('https://shop.example/tea');
-  expect(presentActionSheet).not.toHaveBeenCalled();
+  expect(present).not.toHaveBeenCalled();
 });

@@ -6,6 +6,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { ShareSheet } from '#app/platform/device/share-sheet';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedLinks } from '#app/services/shared/shared-links';
 
@@ -15,6 +16,7 @@ const LINE_BREAK = /<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/i;
 /** Shares a product's link, images or description with other apps. */
 @Service()
 export class ProductSharing {
+  private readonly actionSheets = inject(ActionSheets);
   private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
@@ -28,7 +30,7 @@ export class ProductSharing {
     if (!this.config.environment.shareCatalogue || !this.sheet.isSupported)
       return this.shareProduct(product, price);
     const { PRODUCT_DETAILS, SHARED } = this.labels.labels;
-    await this.dialogs.presentActionSheet({
+    await this.actionSheets.present({
       header: PRODUCT_DETAILS.choose_option,
       buttons: [
         {

@@ -3,7 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
 import { DeviceCamera } from '#app/platform/device/device-camera';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import ProfilePage from './profile.page.ts';
@@ -48,7 +48,7 @@ it.each([
 ])('shows "%s" and %s after an upload', async (message, image, handler) => {
   const profile = await open(asha);
   profile.answer('user:addUserImage', handler);
-  vi.spyOn(TestBed.inject(Dialogs), 'presentActionSheet').mockImplementation(async ({ buttons }) => {
+  vi.spyOn(TestBed.inject(ActionSheets), 'present').mockImplementation(async ({ buttons }) => {
     const gallery = buttons[1];
     if (typeof gallery === 'object') void gallery.handler?.();
   });

@@ -14,6 +14,7 @@ import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserService } from '#app/services/user/user.service';
@@ -52,6 +53,7 @@ export default class ProfilePage {
   protected readonly canUpdate = computed(() => this.showUpdate() && !!(this.userName() || this.userEmail()));
 
   private readonly bus = screenBus('profile-page');
+  private readonly actionSheets = inject(ActionSheets);
   private readonly camera = inject(DeviceCamera);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
@@ -82,7 +84,7 @@ export default class ProfilePage {
       cancel,
       delete: remove,
     } = this.labels.labels.SHARED;
-    return this.dialogs.presentActionSheet({
+    return this.actionSheets.present({
       header: image_actionsheet_header_text,
       buttons: [
         { text: camera, icon: 'camera-outline', handler: () => void this.addCameraImage() },

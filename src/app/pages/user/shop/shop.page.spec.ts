@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import { NavController, Platform } from '#app/platform/ionic';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { productWith } from '#testing/product';
 import type { Topic } from '#app/bus/bus';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -82,7 +82,7 @@ it('paginates a sorted list, and keeps its order when it is filtered', async () 
     find('ion-infinite-scroll').dispatchEvent(new CustomEvent('ionInfinite'));
     await settled();
   };
-  const sheet = vi.spyOn(TestBed.inject(Dialogs), 'presentActionSheet').mockResolvedValue();
+  const sheet = vi.spyOn(TestBed.inject(ActionSheets), 'present').mockResolvedValue();
   await press('ion-chip');
   const [popularity, highestPrice] = sheet.mock.calls[0]![0].buttons as { handler: () => void }[];
   highestPrice!.handler();

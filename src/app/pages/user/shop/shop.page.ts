@@ -26,7 +26,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { BrandsService } from '#app/services/brands/brands.service';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { Categories } from '#app/services/product/categories';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 import { SharedProducts } from '#app/services/shared/shared-products';
@@ -86,7 +86,7 @@ export default class ShopPage {
   private readonly categories = inject(Categories);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild.required(IonContent);
-  private readonly dialogs = inject(Dialogs);
+  private readonly actionSheets = inject(ActionSheets);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
@@ -125,7 +125,7 @@ export default class ShopPage {
       text: SHOP[label as keyof typeof sortings],
       handler: () => this.list.sortBy(sorting),
     }));
-    await this.dialogs.presentActionSheet({ header: SHOP.sort_modal_header, buttons });
+    await this.actionSheets.present({ header: SHOP.sort_modal_header, buttons });
   }
 
   protected async chooseFilters(): Promise<void> {

@@ -15,7 +15,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 
 const INBOX_ROUTE = 'tabs/tabs/admin-home';
 
@@ -106,7 +106,7 @@ export default class AdminChatPage {
 
   private readonly browser = inject(ExternalBrowser);
   private readonly bus = activePageBus('admin-chat-page');
-  private readonly dialogs = inject(Dialogs);
+  private readonly actionSheets = inject(ActionSheets);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
 
@@ -126,7 +126,7 @@ export default class AdminChatPage {
       icon: 'call-outline',
       handler: () => this.browser.open(`tel:${user.phoneNo}`),
     };
-    await this.dialogs.presentActionSheet({
+    await this.actionSheets.present({
       header: ADMIN_CHAT.options,
       buttons: [
         ...(user.phoneNo ? [call] : []),
