@@ -16,10 +16,14 @@ export function regionOptions() {
   let request: Promise<unknown>;
   const load = () => void (request = bus.request('multi-region:getAllActiveRegions'));
   load();
-  /** Waits for the regions. Add no record if they could not be read, because nobody could choose among them. */
-  const areKnown = async () => {
-    if (!list()) await request;
-    return !!list();
+  /**
+   * Whether a region could be chosen so far, or there is none to choose. Waits for the regions. Add no record otherwise:
+   * customers in a region would not see it.
+   */
+  const wereOffered = async () => {
+    if (list()) return true;
+    await request;
+    return list()?.length === 0;
   };
-  return { list: list.asReadonly(), load, areKnown };
+  return { list: list.asReadonly(), load, wereOffered };
 }

@@ -156,6 +156,20 @@ it.each<[string, Type<unknown>, request: Topic]>([
   expect(await isSent()).toBe(true);
 });
 
+it.each<[string, Type<unknown>, request: Topic]>([
+  ['category', CategoriesPage, 'product:addCategory'],
+  ['brand', AddBrandPage, 'brands:saveBrand'],
+])('does not add a %s whose regions arrive only after "Save"', async (_, page, request) => {
+  const screen = await openScreen(page);
+  await screen.type('app-text-field input', 'Tea');
+  await screen.press('.save');
+  await screen.emit('multi-region:publishAllActiveRegions', [{ id: 'north', name: 'North' }] as never);
+  screen.answer('multi-region:getAllActiveRegions', () => {});
+  await screen.settled();
+  expect(screen.published.mock.calls.some(([topic]) => topic === request)).toBe(false);
+  expect(screen.page.textContent).toContain('SHARED.select_region');
+});
+
 it.each<[string, schedule: object | undefined, changes: object]>([
   [
     'only the edited days',

@@ -3,6 +3,7 @@ import { editLists } from '#domain/cloud/row-edits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import {
   GroupFieldsComponent,
@@ -68,8 +69,8 @@ export default class AddBrandPage {
     if (deleted) await this.editor.close();
   }
 
-  private async save({ image, banner, ...fields }: GroupChanges): Promise<boolean> {
-    if (!this.brand && !(await this.regions.areKnown())) return false;
+  private async save({ image, banner, ...fields }: GroupChanges): Promise<boolean | LabelKey> {
+    if (!this.brand && !(await this.regions.wereOffered())) return 'SHARED.select_region';
     const record = this.brand ? fields : { ...fields, id: this.id, sortedAt: new Date() };
     return this.actions.send(
       'brands:saveBrand',

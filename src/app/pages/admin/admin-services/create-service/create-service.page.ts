@@ -5,6 +5,7 @@ import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { weekdayOptions } from '#app/components/admin/weekday-options';
 import { newId } from '#app/platform/cloud/new-id';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import {
   serviceDefaults,
@@ -56,8 +57,8 @@ export default class CreateServicePage {
     changes: Partial<ServiceForm>,
     value: ServiceForm,
     loaded: ServiceForm,
-  ): Promise<boolean> {
-    if (!this.serviceData && !(await this.regions.areKnown())) return false;
+  ): Promise<boolean | LabelKey> {
+    if (!this.serviceData && !(await this.regions.wereOffered())) return 'SHARED.select_region';
     const { banner, ...service } = this.serviceData
       ? toChanges(changes, loaded)
       : { ...value, schedule: toSchedule(value.schedule), createdAt: new Date() };

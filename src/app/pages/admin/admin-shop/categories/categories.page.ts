@@ -6,6 +6,7 @@ import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/a
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
 import { NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Categories } from '#app/services/product/categories';
 import { CategoryAdministration } from '#app/services/product/category-administration';
@@ -105,8 +106,8 @@ export default class CategoriesPage {
     if (deleted) await this.editor.close();
   }
 
-  private async addCategory(value: GroupForm): Promise<boolean> {
-    if (!(await this.regions.areKnown())) return false;
+  private async addCategory(value: GroupForm): Promise<boolean | LabelKey> {
+    if (!(await this.regions.wereOffered())) return 'SHARED.select_region';
     const { fields, images, banners } = splitUploads(value);
     return this.actions.send('product:addCategory', { ...fields, id: this.id }, images, banners);
   }
