@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core';
 import { expect } from 'vitest';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { goTo, openMenu, replaceBuild, signIn } from './support/actions.ts';
@@ -56,11 +57,15 @@ test('a page that a new build has replaced opens with the new build', async ({ p
   expect(isReloaded()).toBe(true);
 });
 
-test('starts although its main script or its styles were lost on the way', async ({ page }) => {
-  for (const file of ['**/main-*.js', '**/styles-*.css']) {
-    await page.route(file, route => route.abort('connectionreset'), { times: 1 });
-    await page.reload();
-    await page.waitForEvent('load'); // the second attempt
-    await page.getByRole('button', { name: 'menu' }).waitFor();
-  }
+test('starts although its main script or its styles failed to load', async ({ page }) => {
+  const lose = (route: Route) => route.abort('connectionreset');
+  const refuse = (route: Route) =>
+    route.fulfill({ status: 502, contentType: 'text/html', body: 'Bad gateway' });
+  for (const file of ['**/main-*.js', '**/styles-*.css'])
+    for (const fail of [lose, refuse]) {
+      await page.route(file, fail, { times: 1 });
+      await page.reload();
+      await page.waitForEvent('load'); // the second attempt
+      await page.getByRole('button', { name: 'menu' }).waitFor();
+    }
 });
