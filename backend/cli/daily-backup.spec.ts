@@ -87,6 +87,13 @@ it('deletes no backup for one that fails, and leaves nothing of it on the disk',
   expect(readdirSync(folder).sort()).toEqual(Array.from({ length: 13 }, (_, index) => dayOf(2 + index)));
 });
 
+it('fails if the uploaded files cannot be read', async () => {
+  rmSync(uploads, { recursive: true });
+  writeFileSync(uploads, 'not a folder');
+  await expect(backUpDay(1)).rejects.toThrow('ENOTDIR');
+  expect(readdirSync(folder)).toEqual([]);
+});
+
 it('replaces no backup of a filled shop with one of an empty shop', async () => {
   const exportEmpty = async (file: string) => writeFileSync(file, 'empty');
   await backUpDay(1, exportEmpty);

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, readdir, rename, rm, stat, statfs, utimes } from 'node:fs/promises';
-import { dirname, join, relative } from 'node:path';
+import { dirname, join } from 'node:path';
 
 export const DOCUMENTS = 'documents.jsonl.gz';
 const FILES = 'files';
@@ -39,7 +39,7 @@ export async function backUp(options: DailyBackup): Promise<void> {
   await rm(unfinished, { recursive: true, force: true });
   try {
     await mkdir(join(unfinished, FILES), { recursive: true, mode: 0o700 });
-    const lastExport = await stat(join(last, DOCUMENTS)).catch(() => undefined);
+    const lastExport = await stat(join(last, DOCUMENTS)).catch(ignoreMissing);
     await assertSpace(unfinished, 2 * (lastExport?.size ?? 0)); // a running server writes it into its own folder first
     await exportDocuments(join(unfinished, DOCUMENTS));
     const latest = [join(folder, today, DOCUMENTS), join(last, DOCUMENTS)].find(existsSync);
@@ -48,10 +48,11 @@ export async function backUp(options: DailyBackup): Promise<void> {
         `There is no backup of today: this shop is empty, but the one in ${dirname(latest)} is not. Check DATA_DIR and DATABASE_URL, or use another folder.`,
       );
     // The files come second, so that they include every one that a document refers to.
-    for (const path of uploads ? await listFiles(uploads) : []) {
-      const name = flatten(path);
-      await backUpFile(join(uploads!, path), join(unfinished, FILES, name), join(last, FILES, name));
-    }
+    if (uploads)
+      for await (const path of listFiles(uploads)) {
+        const name = flatten(path);
+        await backUpFile(join(uploads, path), join(unfinished, FILES, name), join(last, FILES, name));
+      }
     await rm(join(folder, today), { recursive: true, force: true });
     await rename(unfinished, join(folder, today));
   } finally {
@@ -61,7 +62,7 @@ export async function backUp(options: DailyBackup): Promise<void> {
 
 /** Copies the files of a day back into their folders. */
 export async function restoreFiles(day: string, uploads: string): Promise<void> {
-  for (const name of await listFiles(join(day, FILES))) {
+  for await (const name of listFiles(join(day, FILES))) {
     const target = join(uploads, unflatten(name));
     await mkdir(dirname(target), { recursive: true });
     await copyFile(join(day, FILES, name), target);
@@ -82,18 +83,27 @@ function flatten(path: string): string {
 
 const unflatten = (name: string) => name.replaceAll('%2F', '/').replaceAll('%25', '%');
 
-/** Leaves out the uploads that are not complete yet. */
-async function listFiles(folder: string): Promise<string[]> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch(() => []);
-  return entries
-    .filter(entry => entry.isFile())
-    .map(({ parentPath, name }) => relative(folder, join(parentPath, name)))
-    .filter(path => !path.startsWith('.unfinished'));
+/** Yields the paths of the files in a folder, without the uploads that are not complete yet. */
+async function* listFiles(folder: string, subfolder = ''): AsyncIterable<string> {
+  const entries = await readdir(join(folder, subfolder), { withFileTypes: true }).catch(ignoreMissing);
+  for (const entry of entries ?? []) {
+    const path = join(subfolder, entry.name);
+    if (entry.isFile()) yield path;
+    else if (entry.isDirectory() && path !== '.unfinished') yield* listFiles(folder, path);
+  }
+}
+
+/**
+ * Files can be deleted during a backup, and a new shop has no folder for them. Anything else, such as a missing permission, has
+ * to end the backup, which would otherwise lack them.
+ */
+function ignoreMissing(error: NodeJS.ErrnoException): undefined {
+  if (error.code !== 'ENOENT') throw error;
 }
 
 async function backUpFile(source: string, target: string, last: string): Promise<void> {
-  const [file, lastFile] = await Promise.all([source, last].map(path => stat(path).catch(() => undefined)));
-  if (!file) return; // deleted meanwhile
+  const [file, lastFile] = await Promise.all([source, last].map(path => stat(path).catch(ignoreMissing)));
+  if (!file) return;
   await mkdir(dirname(target), { recursive: true });
   // The times of copies are not exact to the microsecond.
   if (file.size === lastFile?.size && Math.abs(file.mtimeMs - lastFile.mtimeMs) < 2)
