@@ -111,15 +111,18 @@ export function startWebSocketServer(
     let isHandling = false;
     const handleWaiting = async () => {
       isHandling = true;
-      while (waiting.length) {
-        const bytes = waiting[0]!.length + REQUEST_OVERHEAD_BYTES;
-        await connection.handleNextMessage();
-        limitMessageSize(socket, connection.uid ? MAX_MESSAGE_BYTES : MAX_GUEST_MESSAGE_BYTES);
-        connection.pendingBytes = Math.max(0, connection.pendingBytes - bytes);
-        if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
+      try {
+        while (waiting.length) {
+          const bytes = waiting[0]!.length + REQUEST_OVERHEAD_BYTES;
+          await connection.handleNextMessage();
+          limitMessageSize(socket, connection.uid ? MAX_MESSAGE_BYTES : MAX_GUEST_MESSAGE_BYTES);
+          connection.pendingBytes = Math.max(0, connection.pendingBytes - bytes);
+          if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
+        }
+      } finally {
+        isHandling = false;
+        closedConnections.delete(connection);
       }
-      isHandling = false;
-      closedConnections.delete(connection);
     };
     socket.on('message', (message: Buffer) => {
       if (connection.answerHeartbeat(message)) return;
