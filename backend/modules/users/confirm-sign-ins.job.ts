@@ -11,7 +11,6 @@ import { isOwnNumber } from './read-contact.ts';
 
 /** Small, because each user takes several writes, for which others wait. */
 const BATCH_SIZE = 20;
-const MARKER = 'upgrades/confirmSignIns';
 
 /**
  * Corrects the users whose app has stored another sign-in method or phone number than their own, which earlier releases
@@ -65,11 +64,3 @@ async function confirmContact(path: PurchasePath, user: User, tx: Transaction): 
   if (purchase?.address && (await isOwnNumber(purchase.address.phoneNo, user, tx)))
     await tx.update(path, { isPhoneVerified: true });
 }
-
-/** Starts the jobs at the first start of this release. */
-export const enqueueSignInConfirmation = (store: DocumentStore): Promise<void> =>
-  store.transaction(async tx => {
-    if (await tx.read(MARKER)) return;
-    await tx.set(MARKER, { startedAt: tx.now });
-    await tx.enqueue('confirmSignIns', '');
-  });
