@@ -98,6 +98,8 @@ export interface ServerFunctions {
     order: { id: string };
     refundAmount: number;
     toWallet?: boolean;
+    /** The ledger's `returnRefund` that this corrects. */
+    earlierRefund?: number;
   }) => {
     status: boolean;
   };

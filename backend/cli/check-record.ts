@@ -45,7 +45,7 @@ export const checkRecord: WriteGuard = async ({ path, before, after }) => {
 
 /** Returns what `put` would reject in the documents of a backup. It is restored all the same. */
 export async function findProblemsInBackup(file: string): Promise<string[]> {
-  const problems = new Map<string, string | undefined>();
+  const problems = new Map<string, string>();
   for await (const { collection, id, data } of readDocuments(file)) {
     const path = `${collection}/${id}`;
     const shape = findShape(path);
@@ -56,5 +56,5 @@ export async function findProblemsInBackup(file: string): Promise<string[]> {
     if (problem) problems.set(path, `${path}: ${problem}`);
     else problems.delete(path);
   }
-  return [...problems.values()] as string[];
+  return [...problems.values()];
 }

@@ -31,9 +31,9 @@ const inputSchema = z.object({
     lng: z.number().nullish(),
   }),
   products: cartItemsSchema,
-  // Only the id of the delivery option is used. Its charges are read from the database.
   /** The region that the customer shops in. */
   regionId: textSchema.optional(),
+  // Only the id of the delivery option is used. Its charges are read from the database.
   customDeliverySettings: z.object({ id: textSchema.regex(/^[^/]*$/).nullish() }).nullish(),
 });
 

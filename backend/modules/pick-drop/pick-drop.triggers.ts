@@ -15,8 +15,8 @@ export const describePickDrop = async (orderNumber: number, uid: string, tx: Tra
   `${await translateFor(uid, 'PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
 
 /**
- * Notifies an agent who gets a job, or the administrators of a job that no agent can take. Managers cannot assign
- * it.
+ * Notifies an agent who gets a job, or the administrators of a job that no agent can take. Managers cannot
+ * assign it.
  */
 export const announcePickDrop = onWrite(`${PICK_DROP_ORDERS}/{id}`, async ({ before, after: job }, tx) => {
   if (!job || !nextPickDropStatus[job.status]) return;

@@ -29,7 +29,6 @@ export const returnOrderByAdmin = callable({
     order: z.object({ id: orderDocIdSchema }),
     refundAmount: z.number(),
     toWallet: z.boolean().default(true),
-    /** The ledger's `returnRefund` that this corrects. */
     earlierRefund: z.number().optional(),
   }),
   run: ({ order: { id }, refundAmount: amount, toWallet, earlierRefund }, { backend: { store } }) =>

@@ -159,8 +159,9 @@ interface OrderActionTopics {
   'user:dispatchedOrderSuccessfully': [];
   'user:deliverOrderByAdmin': [orderId: number];
   'user:deliveredOrderSuccessfully': [];
-  /** `amount` is what staff have seen as owed. */
+  /** `amount` is what staff have seen as reported. */
   'user:reviewManualPayment': [orderId: number, amount: number, answer: PaymentAnswer];
+  /** `amount` is what staff have seen as owed. */
   'user:recordManualRefund': [orderId: number, amount: number, outcome: RefundOutcome];
   'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>, toWallet: boolean];
   'user:returnedOrderSuccessfully': [];
