@@ -359,7 +359,8 @@ export class Connection implements ClientSession {
     if (isDeepStrictEqual(caller, this.caller)) return;
     this.caller = caller;
     this.client = {
-      ...{ account: caller.uid || this.address, isStaff: isStaff(caller) },
+      account: caller.uid || this.address,
+      isStaff: isStaff(caller),
       isAbandoned: () => this.isAbandoned,
     };
     runForClient(this.client, () => this.resubscribeAll());

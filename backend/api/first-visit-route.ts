@@ -47,7 +47,9 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
       documents.list('languages', { where: [['isAdded', '==', true]] }),
     ]);
     const visit: FirstVisit = {
-      ...{ settings, storeInfo, homePage },
+      settings,
+      storeInfo,
+      homePage,
       languages: languages.map(({ code, isDefault }) => ({ code, isDefault })),
     };
     const text = JSON.stringify(toWire(visit));

@@ -124,8 +124,14 @@ export class FairQueue {
     const accounts = client?.isBackground ? this.backgroundAccounts : this.accounts;
     const since = performance.now();
     const account = accounts.get(key) ?? {
-      ...{ key, isBackground: client?.isBackground ?? false, mustRest: !!client && !client.isStaff },
-      ...{ running: 0, waiting: [], turnCount: 0, since, lastEnd: since },
+      key,
+      isBackground: client?.isBackground ?? false,
+      mustRest: !!client && !client.isStaff,
+      running: 0,
+      waiting: [],
+      turnCount: 0,
+      since,
+      lastEnd: since,
       earlierDemand: this.getRecentUse(key, since).demand,
     };
     accounts.set(key, account);

@@ -13,7 +13,9 @@ export function buildBookingOffer(id: string, product: Product, entry?: PriceLis
     : (product.discountedPrice ?? product.prodPrice);
   return {
     item: {
-      ...{ id, name, price: price ?? 0 },
+      id,
+      name,
+      price: price ?? 0,
       ...(coverPic && { coverPic }),
       ...(ptype === 'child' && parentId && { parentId }),
       ...(entry && { variant: entry.weight }),

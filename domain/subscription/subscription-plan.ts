@@ -51,7 +51,9 @@ export function pickPlanFields({
 }: SubscriptionPlan): SubscriptionPlan {
   const [isWeekly, isMonthly] = [type === 'weekly', type === 'monthly'];
   return {
-    ...{ type, qtyPerDay, totalDeliveries },
+    type,
+    qtyPerDay,
+    totalDeliveries,
     deliveryDays: isWeekly ? sortWeekdays(plan.deliveryDays) : [],
     deliveryDates: isMonthly ? monthDates.filter(date => plan.deliveryDates.includes(date)) : [],
     totalWeeks: isWeekly ? plan.totalWeeks : 0,

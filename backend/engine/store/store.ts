@@ -121,8 +121,12 @@ export class DocumentStore {
     const { result, commitListeners } = await this.committer.run(async context => {
       const now = context.isPrefetch ? new Date() : await this.nextTimestamp();
       const state: TransactionState = {
-        ...{ context, now, client, slice: this.slice },
-        ...{ triggers: this.triggers, commitListeners: [] },
+        context,
+        now,
+        client,
+        slice: this.slice,
+        triggers: this.triggers,
+        commitListeners: [],
       };
       try {
         const tx = new Transaction(state);

@@ -18,9 +18,19 @@ import {
 } from '#backend/engine/access/validators';
 
 const widgetTypes: Record<WidgetType, true> = {
-  ...{ services: true, categories: true, brands: true, vendors: true },
-  ...{ 'banner-slider': true, 'image-banner': true, 'product-carousel': true, 'product-list': true },
-  ...{ 'video-block': true, 'image-block': true, 'text-block': true, form: true, document: true },
+  services: true,
+  categories: true,
+  brands: true,
+  vendors: true,
+  'banner-slider': true,
+  'image-banner': true,
+  'product-carousel': true,
+  'product-list': true,
+  'video-block': true,
+  'image-block': true,
+  'text-block': true,
+  form: true,
+  document: true,
 };
 
 /** The sections of a page, a product or a vendor. */

@@ -92,7 +92,8 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
               discount: 0,
               total: resaleAt * quantity,
             },
-            ...{ taxRate: gstObj.value, tax: gstObj.total },
+            taxRate: gstObj.value,
+            tax: gstObj.total,
           },
         ]
       : [],
@@ -175,8 +176,12 @@ function listReturnedItems(order: Order, sale: Order, labels: InvoiceLabels): So
 
   const share = refund / sold.total;
   const items = sold.items.map(({ name, details, taxRate, tax, total }) => ({
-    ...{ name, details, taxRate, discount: 0 },
-    ...{ tax: tax * share, total: total * share },
+    name,
+    details,
+    taxRate,
+    discount: 0,
+    tax: tax * share,
+    total: total * share,
   }));
   return { items, total: refund };
 }

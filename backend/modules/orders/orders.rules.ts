@@ -149,7 +149,11 @@ function toVendorView(order: Order, uid: string): Partial<Order> {
   const { orderId, createdAt, status, orderType, payment, vendors, vendorId, unavailable } = order;
   const isOwn = isLineOf(uid, order);
   return {
-    ...{ orderId, createdAt, status, vendors, vendorId },
+    orderId,
+    createdAt,
+    status,
+    vendors,
+    vendorId,
     ...(orderType && { orderType }),
     payment: { status: payment.status } as Order['payment'],
     ...(unavailable && {

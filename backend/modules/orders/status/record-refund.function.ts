@@ -67,7 +67,9 @@ export const recordManualRefund = callable({
           ...changes,
           'ledger.beforePaidBack': {
             amount,
-            ...{ paid, paidTwice, returned: stored.ledger!.returned ?? {} },
+            paid,
+            paidTwice,
+            returned: stored.ledger!.returned ?? {},
             refunded: stored.ledger!.refunded ?? {},
           },
           'ledger.returned': returned,

@@ -1,6 +1,7 @@
 import type { Order, PaymentClaim, ReplacedPayment } from '#domain/order/order';
 import { openStatuses } from '#domain/order/order-status';
 import { paidOnline } from '#domain/payment/payment-terms';
+import { isPaidByProof } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { proofOf } from './payment-claim.ts';
@@ -29,12 +30,14 @@ function toEarlierClaim(order: Order): PaymentClaim | undefined {
   const { payment, ledger, products, subscription, walletAmount = 0, cashbackAmount = 0 } = order;
   const { completed, mode } = payment;
   const amount = roundMoney((ledger?.paid?.other ?? 0) + (ledger?.paidTwice ?? 0));
-  const isManual = mode === 'upiManual' || mode === 'custom';
   const isSubscription = subscription || products.some(({ orderType }) => orderType === 'subscription');
-  if (!isManual || !completed || !amount || order.claim || ledger?.recorded || isSubscription)
+  if (!isPaidByProof(mode) || !completed || !amount || order.claim || ledger?.recorded || isSubscription)
     return undefined;
   return {
-    ...{ mode, amount, walletAmount, cashbackAmount },
+    mode,
+    amount,
+    walletAmount,
+    cashbackAmount,
     ...proofOf(payment),
     replaced: findReplacedPayment(order),
   };

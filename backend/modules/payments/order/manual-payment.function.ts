@@ -54,7 +54,7 @@ export const completeManualPayment = callable({
       const amount = order.payment.completed ? amountSentAgain(order, choices) : amountSent(order, choices);
       // The wallet can cover everything.
       const claim: PaymentClaim | undefined =
-        amount > 0 ? { ...{ mode, amount, walletAmount, cashbackAmount }, ...proof } : undefined;
+        amount > 0 ? { mode, amount, walletAmount, cashbackAmount, ...proof } : undefined;
       const prepared = await tryToPrepare(order, choices, mode, tx);
       if (claim) await storeClaim(order, claim, prepared, tx);
       // The wallet covers the order.

@@ -181,7 +181,10 @@ export async function undoRefusal(
 export const toRefusedPayment = (order: Order, { amount, mode }: RecordedPayment): RefusedPayment => {
   const { payment, walletAmount = 0, cashbackAmount = 0 } = order;
   return {
-    ...{ mode: mode ?? payment.mode, amount, walletAmount, cashbackAmount },
+    mode: mode ?? payment.mode,
+    amount,
+    walletAmount,
+    cashbackAmount,
     ...proofOf(payment),
     wasRecorded: true,
     ...(isConfirmed(order) && { wasConfirmed: true }),
@@ -253,7 +256,8 @@ async function restorePayment(
   const status = order.ledger!.transferred ? 'Confirmed' : replaced.status;
   return {
     ...terms,
-    ...{ walletAmount, cashbackAmount },
+    walletAmount,
+    cashbackAmount,
     ...(partialPayment && { partialPayment }),
     ...(unavailableRefund && { unavailableRefund: 0 }),
     // The time to pay has passed.

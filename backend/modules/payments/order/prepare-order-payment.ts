@@ -140,7 +140,9 @@ function renewPromise(
   const { methods, expectedOn } = getDeliveryMethods(delivery, { estimatedTime, now, timeZone });
   const isEstimated = methods.includes('estimated') || methods.includes('default_delivery');
   return {
-    ...{ scheduledDate: '', scheduledTime: '', instantDelivery: { selected: false } },
+    scheduledDate: '',
+    scheduledTime: '',
+    instantDelivery: { selected: false },
     estimatedDeliveryTime: isEstimated && expectedOn ? formatLongDate(expectedOn, timeZone) : '',
   };
 }

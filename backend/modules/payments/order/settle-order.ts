@@ -91,7 +91,9 @@ export function toReplacedPayment(order: Order): ReplacedPayment {
   const { status, payment, partialPayment, extraChargeOnPayment, walletAmount, cashbackAmount } = order;
   const { wallet = 0, cashback = 0 } = order.ledger?.paid ?? {};
   return {
-    ...{ status, payment, paid: { wallet, cashback } },
+    status,
+    payment,
+    paid: { wallet, cashback },
     ...(partialPayment && { partialPayment }),
     ...(extraChargeOnPayment && { extraChargeOnPayment }),
     ...(walletAmount !== undefined && { walletAmount }),

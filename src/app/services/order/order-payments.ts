@@ -178,7 +178,10 @@ export class OrderPayments {
       order;
     return {
       id: order.id ?? order.orderDocId!,
-      ...{ totalAmountToPaid, walletAmount, cashbackAmount, partialPayment },
+      totalAmountToPaid,
+      walletAmount,
+      cashbackAmount,
+      partialPayment,
       ...(order.id && { scheduledDate, scheduledTime }),
     };
   }

@@ -89,8 +89,12 @@ export class IdentityFormComponent implements OnInit {
     this.error.set(isValid ? undefined : { field: 'email', message });
     if (!isValid) return undefined;
     return {
-      ...{ userName: this.typedName(), userEmail, phoneNo: this.typedPhoneNo() },
-      ...{ birthday: this.chosenBirthday(), userGst: this.userGst(), customInput: this.customInput() },
+      userName: this.typedName(),
+      userEmail,
+      phoneNo: this.typedPhoneNo(),
+      birthday: this.chosenBirthday(),
+      userGst: this.userGst(),
+      customInput: this.customInput(),
     };
   }
 }

@@ -252,7 +252,9 @@ export default class UserOrderDetailsPage {
       componentProps: {
         parentProductId: parentProductId || productId,
         product: { prodName: name, coverPic: img },
-        ...{ rating, productIndex: index, orderId: id },
+        rating,
+        productIndex: index,
+        orderId: id,
       },
     });
     if (result === 'order-product') this.loadOrder();
