@@ -2,19 +2,24 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { toAllocation } from '#backend/http/client-ip';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
-import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter } from './shared-rate-limiter.ts';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter, tryConsumeAll } from './shared-rate-limiter.ts';
 
 export const MAX_MAPS_REQUESTS_PER_HOUR = 300;
 
-/** Limits the requests to the maps provider, because each of them costs money. */
+const requestsPerClient = new SharedRateLimiter('mapsPerClient', MAX_MAPS_REQUESTS_PER_HOUR, minutes(60));
+/** Several guests can share one allocation of addresses, but so can one guest who keeps changing the address. */
+const requestsPerAllocation = new SharedRateLimiter(
+  'mapsPerAllocation',
+  2 * MAX_MAPS_REQUESTS_PER_HOUR,
+  minutes(60),
+);
+
+/** Limits the requests to the maps provider, because each of them costs money, and shares them out among those who ask. */
 export class MapsQuota {
   private readonly store: DocumentStore;
   private readonly maxPerShop: number;
   private readonly perShop: SharedRateLimiter;
-  private readonly perClient = new RateLimiter(MAX_MAPS_REQUESTS_PER_HOUR, minutes(60));
-  /** Several guests can share one allocation of addresses, but so can one guest who keeps changing the address. */
-  private readonly perAllocation = new RateLimiter(2 * MAX_MAPS_REQUESTS_PER_HOUR, minutes(60));
 
   /** `maxPerShop`: requests an hour, of which half are kept for users who have signed in. */
   constructor(store: DocumentStore, maxPerShop: number) {
@@ -39,11 +44,14 @@ export class MapsQuota {
     };
   }
 
-  private async tryConsume({ uid, address }: { uid: string | undefined; address: string }): Promise<boolean> {
-    if (!this.perClient.tryConsume(uid ?? address)) return false;
-    if (!uid && !this.perAllocation.tryConsume(toAllocation(address))) return false;
-    if (this.maxPerShop === Infinity) return true;
+  private tryConsume({ uid, address }: { uid: string | undefined; address: string }): Promise<boolean> {
+    const client = { limiter: requestsPerClient, key: uid ?? address };
+    const visitor = uid ? client : { limiter: requestsPerAllocation, key: toAllocation(address) };
     const reserved = uid ? 0 : Math.floor(this.maxPerShop / 2);
-    return this.perShop.tryConsume(this.store, '', 1, reserved);
+    return tryConsumeAll(this.store, [
+      client,
+      ...(uid ? [] : [visitor]),
+      ...(this.maxPerShop === Infinity ? [] : [{ limiter: this.perShop, key: '', reserved, visitor }]),
+    ]);
   }
 }
