@@ -106,11 +106,11 @@ describe('feedback', () => {
 
 describe('contact requests', () => {
   const form = { name: 'Asha', phoneNo: '+919876543210', email: 'a@example.com', reason: 'Do you ship?' };
-  const send = (fields: object, clientIp: string = randomUUID()) =>
+  const send = (fields: object, clientIp = '198.51.100.1', caller: Caller = guest) =>
     callFunction(
       'contact-sendRequest',
       { id: randomUUID(), ...form, ...fields },
-      { caller: guest, clientIp, connectionSignal: new AbortController().signal, backend },
+      { caller, clientIp, connectionSignal: new AbortController().signal, backend },
     );
 
   it("stores a guest's request once and notifies the administrator", async () => {
@@ -137,9 +137,16 @@ describe('contact requests', () => {
     await expect(send(fields)).rejects.toMatchObject({ code: 'invalid' });
   });
 
-  it('limits each IP address separately', async () => {
-    for (let count = 0; count < 10; count++) await send({}, 'flood');
-    await expect(send({}, 'flood')).rejects.toMatchObject({ code: 'too-many' });
-    await send({});
+  it('counts each request once, for the user or else for the network of a guest', async () => {
+    const flooded = '203.0.113.1';
+    for (let count = 0; count < 11; count++) await send({ id: 'repeated' }, flooded);
+    for (let count = 0; count < 9; count++) await send({}, flooded);
+    await expect(send({}, flooded)).rejects.toMatchObject({ code: 'too-many' });
+    await send({}, flooded, shopper);
+    await send({}, '203.0.113.2');
+
+    const sendFrom = (subnet: number) => send({}, `2001:db8:1:${subnet.toString(16)}`);
+    for (let subnet = 0; subnet < 20; subnet++) await sendFrom(subnet);
+    await expect(sendFrom(20)).rejects.toMatchObject({ code: 'too-many' });
   });
 });
