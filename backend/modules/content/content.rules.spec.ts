@@ -65,3 +65,18 @@ it('shows users only their own form submissions', async () => {
   expect(await asCaller(store, shopper).list('forms')).toHaveLength(3);
   expect(await asCaller(store, vendor).list('forms')).toEqual([]);
 });
+
+const { uid: userId } = callers.agent;
+const answer = { widgetId: 'wishes', userId, formData: { Wish: 'Tea' }, createdAt: new Date() };
+
+it.each<[string, number, (index: number) => Promise<void>]>([
+  ['answers of one user', 60, index => asCaller(store, callers.agent).set(`forms/${index}`, answer)],
+  [
+    'times that a vendor closes or reopens the store',
+    20,
+    index => asCaller(store, vendor).merge(vera, { activeByVendor: index % 2 > 0 }),
+  ],
+])('limits the %s in an hour', async (_, limit, send) => {
+  for (let index = 0; index < limit; index++) await send(index);
+  await expect(send(limit)).rejects.toMatchObject({ code: 'too-many' });
+});
