@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { Vendor } from '#domain/vendor/vendor';
 import type { VendorOrder } from '#domain/vendor/vendor-order';
 import { isAdmin, type Caller } from '#backend/engine/access/caller';
@@ -15,8 +16,11 @@ import {
   objectWith,
   optional,
 } from '#backend/engine/access/validators';
-import { areSections } from '../content/pages.shape.ts';
 import type { Rules } from '#backend/engine/access/rules';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import { areSections } from '../content/pages.shape.ts';
 
 /** Contact details and contract terms, visible only to admins and the vendor. */
 const privateFields: readonly (keyof Vendor)[] = [
@@ -44,6 +48,16 @@ const validateAdminSave = (caller: Caller, change: Created<Vendor> | Updated<Ven
   return isAdmin(caller) && changesAreValid(change, editableFields);
 };
 
+/** Each time, a job updates all products of the vendor. Dozens at once would delay everybody's invoices and notifications. */
+const switchesPerVendor = new SharedRateLimiter('vendorSwitches', 20, minutes(60));
+
+/** Vendors can close and reopen their own store. */
+async function switchOwnStore(caller: Caller, change: Updated<Vendor>, tx: Transaction): Promise<boolean> {
+  if (!changesAreValid(change, { activeByVendor: isBoolean })) return false;
+  if (!(await switchesPerVendor.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
+  return true;
+}
+
 /** features/multiVendor/vendors/{uid}: vendors can read their own document even while inactive. */
 export const vendorsRules = {
   view: (caller, [uid]) => (isAdmin(caller) || uid === caller.uid ? 'full' : 'public'),
@@ -55,9 +69,9 @@ export const vendorsRules = {
   },
   hiddenFields: view => (view === 'full' ? [] : privateFields),
   create: validateAdminSave,
-  update: (caller, change) =>
+  update: (caller, change, tx) =>
     caller.role === 'vendor' && caller.uid === change.ids[0]
-      ? changesAreValid(change, { activeByVendor: isBoolean })
+      ? switchOwnStore(caller, change, tx)
       : validateAdminSave(caller, change),
   delete: isAdmin,
 } satisfies Rules<Vendor, 'full' | 'public'>;
