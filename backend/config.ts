@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { z } from 'zod';
 import { StartupError } from '#backend/lib/startup-error';
-import { isOneLetterOff } from '#backend/services/search/tokenizer';
+import { isOneLetterOff } from '#backend/lib/typing-mistake';
 import type { GoogleMapsConfig } from '#backend/integrations/maps/google-maps';
 import type { S3Config } from '#backend/integrations/object-store/s3-store';
 import type { SmsGatewayConfig } from '#backend/integrations/sms/gateway';

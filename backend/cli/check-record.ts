@@ -6,7 +6,7 @@ import type { Fields } from '#backend/engine/store/serialization';
 import type { WriteGuard } from '#backend/engine/store/transaction';
 import { recordShapes } from '#backend/registry/record-shapes';
 import { rules } from '#backend/registry/rules';
-import { isOneLetterOff } from '#backend/services/search/tokenizer';
+import { isOneLetterOff } from '#backend/lib/typing-mistake';
 import { readDocuments } from './backup.ts';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each shape is for records of its own type

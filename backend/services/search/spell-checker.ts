@@ -1,6 +1,6 @@
 import type { Database } from '#backend/engine/database/database';
 import type { QueryWord } from './conditions.ts';
-import { isWithinOneEdit } from './tokenizer.ts';
+import { isWithinOneEdit } from '#backend/lib/typing-mistake';
 
 const MAX_CORRECTIONS = 8;
 
