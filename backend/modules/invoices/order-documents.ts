@@ -63,12 +63,10 @@ export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Ord
  * a reseller has nothing to invoice any more, or if staff find that a return refunds nothing after all.
  */
 export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {
-  const isEmpty = {
-    invoice: () => false,
-    creditNote: () => !isInvoiceCancelled(order),
-    resaleInvoice: () => !resoldUnits(order).some(units => units > 0),
-  };
-  if (isEmpty[kind]()) return { status: '', url: '' };
+  const isEmpty =
+    (kind === 'creditNote' && !isInvoiceCancelled(order)) ||
+    (kind === 'resaleInvoice' && !resoldUnits(order).some(units => units > 0));
+  if (isEmpty) return { status: '', url: '' };
   const content = await renderInWorker(await loadContent(kind, order, backend));
   const name = `${kind}-${order.orderId!}.pdf`;
   const [url] = await backend.files.save(`orders/${order.id}/invoices`, [{ name, content }]);

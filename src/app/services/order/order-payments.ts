@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { Order, PaymentMode } from '#domain/order/order';
+import type { ManualPaymentMode, Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, PaymentResult, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
@@ -134,7 +134,7 @@ export class OrderPayments {
 
   private submitProof(
     order: OrderToPay,
-    mode: 'upiManual' | 'custom',
+    mode: ManualPaymentMode,
     image: string,
     textDetails = '',
   ): Promise<void> {
