@@ -4,6 +4,9 @@ import type { Order } from './order.ts';
 export const hasPaymentFailed = ({ payment }: Pick<Order, 'payment'>): boolean =>
   !payment.completed && payment.status === 'failed';
 
-/** A failed payment releases all that the order has reserved. It is reserved again if it is still there when the customer retries. */
+/**
+ * A failed payment releases all that the order has reserved. It is reserved again if it is still there when the customer
+ * retries.
+ */
 export const isReleasedByFailedPayment = (order: Pick<Order, 'status' | 'payment'>): boolean =>
   order.status === 'Pending' && hasPaymentFailed(order);

@@ -21,7 +21,7 @@ function getFormatter(timeZone: string): Intl.DateTimeFormat {
   return format;
 }
 
-/** Returns a function that writes a day in English, in the shop's time zone. It is called for every order, and a new format is slow. */
+/** Returns a function that writes a day in English, in the shop's time zone. It keeps its formats, which are slow to create. */
 export function createDayFormat(
   options: Intl.DateTimeFormatOptions,
 ): (day: Date, timeZone: string) => string {

@@ -19,9 +19,9 @@ import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-de
 import { startSubscription } from './start-subscription.ts';
 
 /**
- * Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. An order buys each
- * of them once: if staff find after the first delivery that the payment has not arrived, they wait until the order is paid, and
- * then go on.
+ * Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. An order buys
+ * each of them once: if staff find after the first delivery that the payment has not arrived, they wait until the order is paid,
+ * and then go on.
  */
 export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;

@@ -3,7 +3,10 @@ import { IonIcon } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
-/** Tells the customer what to check in the cart, by default that a product's price has changed since they saw it, or that it is no longer available. */
+/**
+ * Tells the customer what to check in the cart. By default this is a product whose price has changed since they saw it, or that is
+ * no longer available.
+ */
 @Component({
   selector: 'app-cart-change-note',
   imports: [IonIcon, TranslatePipe],

@@ -8,7 +8,7 @@ const withoutParameters = (url: string) => url.replace(/[?#].*$/, '');
 
 const DEEP_LINK_PATTERN = new RegExp(`(${deepLinkPaths.join('|')})[^/]+/$`);
 const launchPage = withoutParameters(location.href);
-/** The deep link that the browser was opened with. It is stored until it has been handled, because the page can be reloaded before. */
+/** The deep link that the browser was opened with, stored until it has been handled: the page can be reloaded before. */
 const LAUNCH_LINK = 'launchLink';
 if (DEEP_LINK_PATTERN.test(launchPage)) {
   sessionStorage.setItem(LAUNCH_LINK, launchPage);
