@@ -88,7 +88,7 @@ export default class AllRegionsPage {
   protected readonly activeIds = computed(() => this.activeRegions().map(({ id }) => id));
   /** Where customers live to whom no region delivers. The owner would not learn of the orders that they cannot place. */
   protected readonly unservedPincodes = computed(() => {
-    if (this.regionType() === 'area') return '';
+    if (this.isMultiRegionActive() === undefined || this.regionType() === 'area') return '';
     const pincodes = findUnservedPincodes(this.activeRegions(), this.customerPincodes());
     const listed = pincodes.slice(0, MAX_LISTED_PINCODES).join(', ');
     return pincodes.length > MAX_LISTED_PINCODES ? `${listed}, …` : listed;
