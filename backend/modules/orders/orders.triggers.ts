@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { isWhollyUnavailable } from '#domain/order/edit-order';
-import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
+import { isOpenOrder, isUnderWay, voidedStatuses } from '#domain/order/order-status';
 import type { OrderLine } from '#domain/order/order-line';
 import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -115,7 +115,8 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before: stored, af
   const unavailable = isReservedAgain ? await markMissingGifts(after, tx) : after.unavailable;
   const order = { ...after, ...(unavailable && { unavailable }) };
   const before = isReservedAgain ? { ...stored, unavailable } : stored;
-  const isConfirmed = before.status === 'Pending' && order.status === 'Confirmed';
+  // An agent can also take a pending order with them.
+  const isConfirmed = before.status === 'Pending' && isUnderWay(order);
   const previouslyRequired = isConfirmed
     ? pendingReservations(before, order.products)
     : requiredReservations(before);

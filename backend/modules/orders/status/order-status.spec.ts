@@ -164,6 +164,7 @@ describe('transitions', () => {
     await assign(order, agent.uid);
     await expect(change(admin, order, 'Confirmed')).rejects.toMatchObject({ code: 'conflict' });
     await expect(change(agent, order, 'Dispatched')).rejects.toMatchObject({ code: 'conflict' });
+    await expect(admin.call('payments-updatePaymentComplete', order)).rejects.toThrow('not-payable');
     await shop.merge(path, { totalAmountToPaid: 300 });
     expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });
   });
@@ -291,6 +292,8 @@ describe('editing', () => {
       await shop.merge(`products/${cake}`, { productQty: '0' });
       await shop.merge(`products/${eggs}`, { productQty: '1' });
       if (isPaid) await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+      await assign(order, agent.uid);
+      await expect(change(agent, order, 'Dispatched')).rejects.toThrow('not-enough-left');
       await expect(change(admin, order, 'Confirmed')).rejects.toThrow('not-enough-left');
       await markUnavailable(order, { 1: 2, 2: 2 });
       expect(await change(admin, order, 'Confirmed')).toMatchObject({ success: true });

@@ -3,6 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import {
+  awaitsPrice,
   isPayable,
   orderBalance,
   paymentAnswers,
@@ -115,8 +116,9 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
   const { due } = orderBalance(order);
   const { mode } = order.payment;
   const refused = order.ledger?.refused;
-  // Nothing is due once an order has more paid than its available items cost.
-  if (due > 0 ? !isPayable(order) : !payableStatuses.includes(order.status)) rejectPayment('not-payable');
+  // Nothing is due once an order has more paid than its available items cost. A quotation without prices is not free.
+  const isFree = due === 0 && payableStatuses.includes(order.status) && !awaitsPrice(order);
+  if (!isFree && !isPayable(order)) rejectPayment('not-payable');
   await tx.update(`orders/${order.id}`, {
     'payment.completed': true,
     // An earlier attempt that failed no longer matters.
