@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
-import { copyFile, link, mkdir, readdir, rename, rm, stat, statfs, utimes } from 'node:fs/promises';
+import { copyFile, link, mkdir, readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { measureDisk } from '#backend/lib/disk-space';
 
 export const DOCUMENTS = 'documents.jsonl.gz';
 const FILES = 'files';
-const MAX_RESERVE_BYTES = 1_000_000_000;
 
 interface DailyBackup {
   /** Gets a folder for each day. */
@@ -113,12 +113,9 @@ async function backUpFile(source: string, target: string, last: string): Promise
   await utimes(target, file.atime, file.mtime);
 }
 
-/** Throws if the disk would be almost full, because a shop on a full disk takes no orders. */
+/** Throws if the disk would be almost full. */
 async function assertSpace(target: string, bytes: number): Promise<void> {
-  const { bavail, blocks, bsize } = await statfs(dirname(target));
-  const reserve = Math.min(MAX_RESERVE_BYTES, (blocks * bsize) / 20);
-  if (bavail * bsize - bytes < reserve)
-    throw new Error(
-      `There is no backup of today: the disk has only ${Math.floor((bavail * bsize) / 1e6)} MB left.`,
-    );
+  const { free, reserve } = await measureDisk(dirname(target));
+  if (free - bytes < reserve)
+    throw new Error(`There is no backup of today: the disk has only ${Math.floor(free / 1e6)} MB left.`);
 }

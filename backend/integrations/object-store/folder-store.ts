@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { measureDisk } from '#backend/lib/disk-space';
 import type { ObjectStore } from './object-store.ts';
 
 const MISSING_FILE_CODES = ['ENOENT', 'ENOTDIR', 'EISDIR', 'ENAMETOOLONG'];
@@ -41,5 +42,11 @@ export class FolderStore implements ObjectStore {
 
   remove(key: string): Promise<void> {
     return rm(join(this.folder, key), { recursive: true, force: true });
+  }
+
+  /** A backup leaves the whole reserve, so that its copies cannot keep customers from uploading. */
+  async assertSpace(bytes: number): Promise<void> {
+    const { free, reserve } = await measureDisk(dirname(this.folder));
+    if (free - bytes < reserve / 2) throw new Error(`The disk has only ${Math.floor(free / 1e6)} MB left.`);
   }
 }

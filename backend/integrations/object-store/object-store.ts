@@ -5,4 +5,6 @@ export interface ObjectStore {
   get(key: string): Promise<Buffer | undefined>;
   /** Deletes the key and every key below it. */
   remove(key: string): Promise<void>;
+  /** Rejects if so many more bytes would fill the disk that the shop's database is on. Missing if it is on none. */
+  assertSpace?(bytes: number): Promise<void>;
 }

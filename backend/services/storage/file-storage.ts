@@ -64,6 +64,11 @@ export class FileStorage {
     );
   }
 
+  /** Rejects an upload that would fill the disk. The server's own files are small, and are always saved. */
+  async assertSpace(bytes: number): Promise<void> {
+    await this.objects.assertSpace?.(bytes).catch(throwUnavailable);
+  }
+
   /** `path` is relative to the base URL. Returns undefined if the file is missing or its type is not served. */
   async read(path: string): Promise<OpenedFile | undefined> {
     const type = contentTypes[extname(path)];

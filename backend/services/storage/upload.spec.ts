@@ -1,3 +1,4 @@
+import { statfs } from 'node:fs/promises';
 import sharp from 'sharp';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { uploadRules } from '#backend/registry/uploads';
@@ -5,6 +6,11 @@ import { callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { processImage, readImage } from './process-image.ts';
 import { handleUpload } from './upload.ts';
+
+vi.mock(import('node:fs/promises'), async importOriginal => {
+  const original = await importOriginal();
+  return { ...original, statfs: vi.fn(original.statfs) as typeof original.statfs };
+});
 
 const { backend } = await startTestServer();
 const photo = sharp({ create: { width: 40, height: 30, channels: 3, background: 'teal' } });
@@ -98,4 +104,24 @@ it('rejects an SVG without parsing it', async () => {
   const svg = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
   await expect(readImage(svg)).rejects.toMatchObject({ code: 'invalid' });
   expect(parse).not.toHaveBeenCalled();
+});
+
+it('leaves a part of the disk to the database', async () => {
+  const upload = () =>
+    handleUpload(
+      {
+        path: `forms/${callers.agent.uid}/1`,
+        caller: callers.agent,
+        size: 1000,
+        dataUrl: async () => 'data:text/plain;base64,QQ==',
+      },
+      uploadRules,
+      backend,
+    );
+  const setFreeBytes = (bavail: number) =>
+    vi.mocked(statfs).mockResolvedValueOnce({ bavail, blocks: 10_000_000, bsize: 1 } as never);
+  setFreeBytes(250_999);
+  await expect(upload()).rejects.toMatchObject({ code: 'unavailable' });
+  setFreeBytes(251_000);
+  await upload();
 });

@@ -69,6 +69,7 @@ export async function handleUpload(
     const budget = dailyBudgets[caller.role] ?? defaultDailyBudget;
     // Checked before the body is read too, so that a user without budget causes no work.
     if (!(await budget.hasCapacity(store, caller.uid, MIN_COUNTED_BYTES))) rejectOverBudget(caller);
+    await files.assertSpace(size);
     memory.add(caller.uid, size);
     try {
       if (memory.exceedsShare(caller.uid)) throw new ApiError('too-many', 'Too many uploads at once');
