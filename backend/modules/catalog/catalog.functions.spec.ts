@@ -41,6 +41,17 @@ it('does not sell the stock of a product again as that of its options', async ()
   ]);
 });
 
+it('adds no more options to a product that has hundreds', async () => {
+  const options = Array.from({ length: 195 }, (_, index) => ({ optionId: `${index}`, coverPic: '' }));
+  await merge('products/socks', { prodName: 'Socks', options });
+  await merge(`users/${asha.uid}`, { role: 'admin' });
+  const copy = (copies: number) => call('products-makeCopies', { copies, product: { id: 'socks' } });
+  await expect(copy(6)).rejects.toMatchObject({ code: 'conflict' });
+  await copy(5);
+  await merge(`users/${asha.uid}`, { role: 'user' });
+  expect(await store.list('products/socks/options')).toHaveLength(5);
+});
+
 it("applies the current role of the search key's user", async () => {
   await merge('products/offered', { prodName: 'Lamp', status: true });
   await merge('products/hidden', { prodName: 'Lamp', status: false });

@@ -9,6 +9,12 @@ import { isProductVendor } from './products.rules.ts';
 import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 
+/**
+ * With each new option, the server updates the list of options in the product and in its copies. With thousands of them,
+ * nobody else could save anything for seconds.
+ */
+const MAX_OPTIONS = 200;
+
 /** Creates options as copies of their product, which staff then edit, for example into different colors. */
 export const makeCopies = callable({
   name: 'products-makeCopies',
@@ -30,7 +36,10 @@ export const makeCopies = callable({
       const { options: _, ...fields } = withoutStock(listItem(original).data);
       for (let copy = 0; copy < copies; copy++) {
         const path = `products/${id}/options/${requestId}-${copy}` as const;
-        if (!(await tx.read(path))) await tx.set(path, { ...fields, ptype: 'child', parentId: id });
+        if (await tx.read(path)) continue;
+        if ((original.options?.length ?? 0) + copy >= MAX_OPTIONS)
+          throw new ApiError('conflict', 'The product has too many options');
+        await tx.set(path, { ...fields, ptype: 'child', parentId: id });
       }
     });
     return { success: true };
