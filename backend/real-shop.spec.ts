@@ -25,7 +25,8 @@ let shop: RealShop;
 beforeAll(async () => void (shop = await openRealShop()), 120_000);
 afterAll(() => shop.close());
 
-const connect = () => TestClient.open(`${shop.backend.url.replace('http', 'ws')}/cloud`);
+const connect = (headers?: Record<string, string>) =>
+  TestClient.open(`${shop.backend.url.replace('http', 'ws')}/cloud`, headers);
 
 async function signUp(phoneNo: string, name: string): Promise<TestShopper> {
   const client = await connect();
@@ -114,4 +115,14 @@ it('shows, sends and offers nothing that the sandbox invents', async () => {
   expect(new Set(shop.sentMessages.map(({ to }) => to))).toEqual(new Set([OWNER, CUSTOMER, NEIGHBOR]));
   for (const { text } of shop.sentMessages)
     expect(text).toMatch(/^\d{6} ist dein Anmeldecode für Eisen Huber\./);
+});
+
+it('lets a whole class sign in at the same address within a minute', async () => {
+  const signIn = async (phoneNo: string) => {
+    const client = await connect({ 'X-Forwarded-For': '198.51.100.7' });
+    await client.request({ do: 'call', name: 'users-checkUserExistenceByPhone', argument: phoneNo });
+    const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+    return client.request({ do: 'signInWithCode', verificationId, code: shop.lastCode(phoneNo) });
+  };
+  await Promise.all(Array.from({ length: 35 }, (_, index) => signIn(`+4915100000${100 + index}`)));
 });

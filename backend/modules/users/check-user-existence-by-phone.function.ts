@@ -6,8 +6,8 @@ import { findSignInMethod, findUidByPhone } from '#backend/services/auth/account
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { allowAnyone, callable } from '../callable.ts';
 
-/** Prevents guests from enumerating phone numbers. The limit allows for many clients behind one IP address. */
-const rateLimiter = new RateLimiter(20, minutes(1));
+/** Prevents guests from enumerating phone numbers. A whole class can sign in at once behind one IP address. */
+const rateLimiter = new RateLimiter(100, minutes(5));
 
 /** Returns whether a user has this phone number, and their sign-in mode. Called before sign-in. */
 export const checkUserExistenceByPhone = callable({
