@@ -35,6 +35,7 @@ interface ServerSubscription {
   liveId?: number;
   docs: Map<string, WithId<unknown>>;
   rows?: WithId<unknown>[];
+  hasFailed?: true;
 }
 
 @Service()
@@ -55,8 +56,11 @@ export class LiveQueries {
   open(collection: string, query: Query, listener: LiveListener): LiveSubscription {
     const { where, orderBy, limit, after, before } = query;
     const key = JSON.stringify(toWire([collection, where, orderBy, limit, after, before]));
-    const shared = this.queries.get(key) ?? this.register(key, { collection, query, listeners: new Set() });
+    const known = this.queries.get(key);
+    const shared = known ?? this.register(key, { collection, query, listeners: new Set() });
     shared.listeners.add(listener);
+    // A page that tries again unsubscribes and subscribes in one go, so the query that failed is still known.
+    if (known?.subscription?.hasFailed) this.watch(known);
     const rows = shared.subscription?.rows;
     if (rows) queueMicrotask(() => shared.listeners.has(listener) && this.notify(listener, rows));
     return { stop: () => this.removeListener(key, shared, listener) };
@@ -94,6 +98,7 @@ export class LiveQueries {
       },
       error => {
         if (shared.subscription !== subscription) return;
+        subscription.hasFailed = true;
         const isTemporary = TEMPORARY_ERRORS.includes(error.code);
         if (isTemporary) this.retryLater(shared, subscription);
         // The listeners know already.
