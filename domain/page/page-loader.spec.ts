@@ -41,3 +41,13 @@ it.each([true, false])('shows the vendors of a page while they are switched on: 
   const page = await new PageLoader(documents, () => {}).load('sellers', '');
   expect(page.sections).toHaveLength(active ? 1 : 0);
 });
+
+it('marks a section that could not be read, also on a home page without any other', async () => {
+  const section = { widgetID: 'about', widgetType: 'text-block', location: 'app', sectionName: '' };
+  const read = async (path: string) => {
+    if (path === 'pages/homepage') return { sections: [section] };
+    throw new Error('The database is busy');
+  };
+  const page = await new PageLoader({ read } as unknown as DocumentReader, () => {}).load('homepage', '');
+  expect(page.sections).toEqual([{ ...section, hasFailed: true }]);
+});

@@ -7,7 +7,7 @@ import { isFeatureOn } from '../settings/shop-offer.ts';
 import { isListed, listedProducts } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { listItem } from '../product/product-list-item.ts';
-import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
+import { keepShownSections, type ResolvedPage, type ResolvedSection } from './resolved-section.ts';
 import type { Section, WidgetType } from './section.ts';
 import { widgetImageUrl } from './widget-image.ts';
 import type { Widget, WidgetSlide } from './widget.ts';
@@ -52,11 +52,14 @@ export class PageLoader {
     this.onSectionError = onSectionError;
   }
 
-  /** Loads a page; "homepage" is the home tab. `regionId` is empty for the whole catalog. */
+  /**
+   * Loads a page; "homepage" is the home tab. `regionId` is empty for the whole catalog. Marks the sections that could not be
+   * read, because the page may still show them.
+   */
   async load(pageId: string, region: string | Promise<string>): Promise<ResolvedPage> {
     const [page, regionId] = await Promise.all([this.documents.read(`pages/${pageId}`), region]);
     const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
-    const resolved = await this.resolve(sections, regionId);
+    const resolved = await this.resolveAll(sections, regionId);
     if (pageId !== 'homepage' || resolved.length) return { pageName: page?.name ?? '', sections: resolved };
     return { pageName: '', sections: await this.loadCatalog(regionId) };
   }
@@ -107,13 +110,20 @@ export class PageLoader {
 
   /** Loads all sections in parallel and omits those that fail or are empty. */
   async resolve(sections: readonly Section[], regionId: string): Promise<readonly ResolvedSection[]> {
+    return keepShownSections(await this.resolveAll(sections, regionId));
+  }
+
+  private async resolveAll(
+    sections: readonly Section[],
+    regionId: string,
+  ): Promise<readonly ResolvedSection[]> {
     const resolved = sections.map(async (section): Promise<ResolvedSection | undefined> => {
       try {
         const content = await this.loaders[section.widgetType]?.(section.widgetID, regionId);
         return content && { ...section, ...content };
       } catch (error) {
         this.onSectionError(error);
-        return undefined;
+        return { ...section, hasFailed: true };
       }
     });
     return (await Promise.all(resolved)).filter(section => section !== undefined);

@@ -12,9 +12,20 @@ export interface ResolvedSection extends Section {
   products?: readonly ProductListItem[];
   /** Categories, brands or services. */
   entries?: readonly WithId<Category | Brand>[];
+  /** The content could not be read. */
+  hasFailed?: true;
 }
 
 export interface ResolvedPage {
   pageName: string;
   sections: readonly ResolvedSection[];
 }
+
+/** Replaces the sections that could not be read by what the page has shown so far, if anything. */
+export const keepShownSections = (
+  sections: readonly ResolvedSection[],
+  shown: readonly ResolvedSection[] = [],
+): readonly ResolvedSection[] =>
+  sections.flatMap(section =>
+    section.hasFailed ? (shown.find(({ widgetID }) => widgetID === section.widgetID) ?? []) : section,
+  );

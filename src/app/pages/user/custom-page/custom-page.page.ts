@@ -1,7 +1,7 @@
-import { Component, computed, inject, resource } from '@angular/core';
+import { Component, computed, inject, resource, type ResourceRef } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import type { ResolvedPage } from '#domain/page/resolved-section';
+import { keepShownSections, type ResolvedPage } from '#domain/page/resolved-section';
 import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { SharedProducts } from '#app/services/shared/shared-products';
@@ -31,9 +31,14 @@ export default class CustomPagePage {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly pageId = computed(() => parsePageId(this.query()?.get('values') ?? null) ?? '');
 
-  protected readonly page = resource({
+  protected readonly page: ResourceRef<ResolvedPage | undefined> = resource({
     params: this.pageId,
-    loader: async ({ params: id }) => (id && (await this.widgets.getSections(id))) || EMPTY_PAGE,
+    loader: async ({ params: id }) => {
+      const loaded = id ? await this.widgets.getSections(id) : undefined;
+      const shown = this.page.value(); // undefined unless the same page is loaded again
+      if (!loaded) return shown ?? EMPTY_PAGE;
+      return { ...loaded, sections: keepShownSections(loaded.sections, shown?.sections) };
+    },
   });
 
   ionViewWillEnter(): void {

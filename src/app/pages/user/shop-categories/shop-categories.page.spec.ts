@@ -91,6 +91,14 @@ it('shows the cached sections until the server responds, and when the request fa
   expect((await open({ stored })).page.textContent).toContain('Yesterday');
 });
 
+it('keeps showing and storing a section that could not be read again', async () => {
+  const { widget: _, ...unread } = { ...textSection('Yesterday'), hasFailed: true as const };
+  getSections.mockResolvedValue({ pageName: '', sections: [unread] });
+  const { page } = await open({ stored: { homePage: [textSection('Yesterday')] } });
+  expect(page.textContent).toContain('Yesterday');
+  expect(localStorage['CapacitorStorage.homePage']).toContain('Yesterday');
+});
+
 it('offers a retry when no sections could be loaded', async () => {
   const { page, press } = await open();
   expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');

@@ -39,7 +39,7 @@ import { RegionChoice } from '#app/services/multi-region/region-choice';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { VendorService } from '#app/services/vendor/vendor.service';
-import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
+import { keepShownSections, type ResolvedPage, type ResolvedSection } from '#domain/page/resolved-section';
 import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { DeliveryRegion } from './delivery-region.ts';
@@ -170,15 +170,17 @@ export default class ShopCategoriesPage {
     await this.applyResponse(request);
   }
 
-  /** Shows and caches the loaded page. If loading failed, the current sections stay. */
+  /** Shows and caches the loaded page. What could not be loaded stays as it is. */
   private async applyResponse(request: Promise<ResolvedPage | undefined>): Promise<void> {
     const load = (this.lastLoad = { at: Date.now(), uid: this.store.get('uid') });
     const page = await request;
     if (load !== this.lastLoad) return;
-    if (!page?.sections.length) load.at = 0; // try again on the next entry
-    this.hasFailed.set(!page);
-    this.sections.update(current => page?.sections ?? current ?? []);
-    if (page) await this.store.set('homePage', page.sections);
+    const hasFailed = !page || page.sections.some(section => section.hasFailed);
+    if (hasFailed || !page.sections.length) load.at = 0; // try again on the next entry
+    this.hasFailed.set(hasFailed);
+    const sections = page ? keepShownSections(page.sections, this.sections()) : (this.sections() ?? []);
+    this.sections.set(sections);
+    if (page) await this.store.set('homePage', sections);
   }
 
   private async loadAnnouncement(): Promise<void> {
