@@ -19,6 +19,7 @@ import { serverValue } from '#app/platform/signals/server-value';
           <app-instant-switch
             label="ADMIN_BANNERS.show_banners"
             savedText="ADMIN_BANNERS.banners_status_changed_successfully"
+            request="banners:getBannersActiveStatus"
             [checked]="isActive()"
             [save]="isOn => changeBannersStatus(isOn)"
           />

@@ -21,6 +21,7 @@ import { BestSellersService } from '#app/services/best-sellers/best-sellers.serv
           <app-instant-switch
             label="ADMIN_BEST_SELLERS.show_best_sellers"
             savedText="ADMIN_BEST_SELLERS.status_changed_successfully"
+            request="best-sellers:getBestSellersActiveStatus"
             [checked]="isActive()"
             [save]="isOn => changeBestSellersStatus(isOn)"
           />

@@ -1,14 +1,14 @@
 import { openScreen } from '../../../testing/open-screen.ts';
 import AllServicesPage from './all-services.page.ts';
 
-it('cannot change a feature before its state is known', async () => {
-  const { emit, find } = await openScreen(AllServicesPage);
-  const state = () => {
-    const { checked, disabled } = find('ion-toggle') as HTMLIonToggleElement;
-    return { checked, disabled };
-  };
+it('shows the switch of a feature only once its state is known, and can ask for it again', async () => {
+  const { emit, find, press, published } = await openScreen(AllServicesPage);
   await emit('services-feature:publishAllServices', []);
-  expect(state()).toEqual({ checked: false, disabled: true });
+  expect(find('ion-toggle')).toBeNull();
+  await emit('requestFailed', 'services-feature:getServicesActiveStatus');
+  published.mockClear();
+  await press('app-instant-switch ion-button');
+  expect(published).toHaveBeenCalledExactlyOnceWith('services-feature:getServicesActiveStatus');
   await emit('services-feature:publishServicesActiveStatus', { isActive: true });
-  expect(state()).toEqual({ checked: true, disabled: false });
+  expect(find<HTMLIonToggleElement>('ion-toggle').checked).toBe(true);
 });

@@ -25,6 +25,7 @@ import { serverValue } from '#app/platform/signals/server-value';
           <app-instant-switch
             label="ALL_SERVICES.active"
             savedText="ALL_SERVICES.services_active_status_changed_successfully"
+            request="services-feature:getServicesActiveStatus"
             [checked]="isActive()"
             [save]="isOn => changeStatus(isOn)"
           />

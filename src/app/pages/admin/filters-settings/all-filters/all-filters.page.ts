@@ -17,6 +17,7 @@ import { serverValue } from '#app/platform/signals/server-value';
         <app-section>
           <app-instant-switch
             label="ALL_FILTERS.active"
+            request="filters:getActiveStatus"
             [checked]="isFilterActive()"
             [save]="isOn => toggleActive(isOn)"
           />

@@ -29,6 +29,7 @@ const MAX_LISTED_PINCODES = 20;
         <app-section>
           <app-instant-switch
             label="ALL_REGIONS.active"
+            request="multi-region:getActiveStatus"
             [checked]="isMultiRegionActive()"
             [save]="isOn => toggleMultiRegion(isOn)"
           />

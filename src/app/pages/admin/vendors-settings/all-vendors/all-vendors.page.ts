@@ -22,6 +22,7 @@ import { serverValue } from '#app/platform/signals/server-value';
         <app-section>
           <app-instant-switch
             label="ALL_VENDORS.active"
+            request="vendor:getActiveStatus"
             [checked]="isMultiVendorActive()"
             [save]="isOn => toggleMultiVendor(isOn)"
           />
