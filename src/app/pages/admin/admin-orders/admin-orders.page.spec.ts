@@ -92,21 +92,27 @@ it('shows staff a parcel that was not picked up in time, and whom they can call'
   };
   const inTime = { ...job, id: 'later', orderId: 8, pickup: { ...job.pickup, date: 'Sat, Dec 19, 2099' } };
   let answer!: () => void;
+  let isRetry = false;
   const watch: Documents['watch'] = (collection, { orderBy }, onUpdate, onError) => {
     // Only the newest are sure to be within the limit of the query.
     if (collection === PICK_DROP_ORDERS && orderBy?.[1] === 'descending')
       answer = () => {
-        onError?.(new ApiError('unavailable')); // a live query recovers from that
-        onUpdate([job, inTime] as never);
+        if (!isRetry) onError?.(new ApiError('internal'));
+        else onUpdate([job, inTime] as never);
+        isRetry = true;
       };
     return { stop: () => undefined };
   };
-  const { emit, page, settled } = await openScreen(AdminOrdersPage, {
+  const { emit, page, press, settled } = await openScreen(AdminOrdersPage, {
     providers: [{ provide: Documents, useValue: { watch } }],
   });
   await emit('user:publishPendingOrdersForAdmin', [{ ...orderWith('Rice'), createdAt: new Date() }]);
   // The parcels would move it.
   expect(page.querySelector('app-order-card')).toBeNull();
+  answer();
+  await settled();
+  expect(page.querySelector('app-order-card')).not.toBeNull();
+  await press('app-waiting-parcels ion-button');
   answer();
   await settled();
   await emit('user:publishAllDeliveryAgents', [

@@ -10,6 +10,7 @@ import { ProductsToDeliverComponent } from '#app/components/order/products-to-de
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -49,7 +50,7 @@ import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
             @let all = list.all();
             @if (jobs && all) {
               @if ($first && !searchOrder()) {
-                <app-waiting-parcels [jobs]="jobs" />
+                <app-waiting-parcels [jobs]="jobs" (retry)="followWaitingJobs()" />
               }
               <div class="order-cards">
                 @for (order of visibleOrders(); track order.id) {
@@ -165,17 +166,24 @@ export default class AdminOrdersPage {
     return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
 
-  /** The parcels that nobody has picked up yet. Empty if they cannot be read, so that the orders are shown all the same. */
-  protected readonly waitingJobs = serverValue<readonly WithId<PickDropOrder>[]>();
+  /** The parcels that nobody has picked up yet. The orders are shown also if these cannot be read. */
+  protected readonly waitingJobs = serverValue<readonly WithId<PickDropOrder>[] | 'failed'>();
+  private readonly pickDrop = inject(PickDropService);
+  private waitingJobsSubscription: LiveSubscription | undefined;
 
   constructor() {
     // Read together with the orders. Marks and parcels that appear later would move the buttons under the finger.
     followShopAsStaff();
-    const subscription = inject(PickDropService).watchWaitingJobs(
+    this.followWaitingJobs();
+    inject(DestroyRef).onDestroy(() => this.waitingJobsSubscription?.stop());
+  }
+
+  protected followWaitingJobs(): void {
+    this.waitingJobsSubscription?.stop();
+    this.waitingJobsSubscription = this.pickDrop.watchWaitingJobs(
       jobs => this.waitingJobs.set(jobs),
-      () => this.waitingJobs.update(jobs => jobs ?? []),
+      () => this.waitingJobs.update(jobs => jobs ?? 'failed'),
     );
-    inject(DestroyRef).onDestroy(() => subscription.stop());
   }
 
   /**

@@ -1,10 +1,11 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { awaitsStaff } from '#domain/pick-drop/pickup-time';
 import type { User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ServerClock } from '#app/platform/cloud/server-clock';
@@ -15,9 +16,9 @@ import { RefreshTimer } from '#app/platform/signals/refresh-timer';
 /** The parcels that staff have to see to, with the people whom they can call. Shows nothing if there are none. */
 @Component({
   selector: 'app-waiting-parcels',
-  imports: [IsolatePipe, PickDropCardComponent, StatusChipComponent, TranslatePipe],
+  imports: [IsolatePipe, LoadingStateComponent, PickDropCardComponent, StatusChipComponent, TranslatePipe],
   template: `
-    @if (parcels().length) {
+    @if (parcels().length || jobs() === 'failed') {
       <h2>{{ 'PICK_AND_DROP.pick_and_drop' | translate }}</h2>
       <div class="order-cards">
         @for (job of parcels(); track job.id) {
@@ -42,6 +43,9 @@ import { RefreshTimer } from '#app/platform/signals/refresh-timer';
           </app-pick-drop-card>
         }
       </div>
+      @if (jobs() === 'failed') {
+        <app-loading-state [failed]="true" (retry)="retry.emit()" />
+      }
     }
   `,
   styles: `
@@ -56,8 +60,9 @@ import { RefreshTimer } from '#app/platform/signals/refresh-timer';
   `,
 })
 export class WaitingParcelsComponent {
-  /** The jobs that nobody has picked up yet. */
-  readonly jobs = input.required<readonly WithId<PickDropOrder>[]>();
+  /** The jobs that nobody has picked up yet, or that they cannot be read. */
+  readonly jobs = input.required<readonly WithId<PickDropOrder>[] | 'failed'>();
+  readonly retry = output();
 
   private readonly bus = screenBus('admin-orders-page');
   private readonly clock = inject(ServerClock);
@@ -66,7 +71,8 @@ export class WaitingParcelsComponent {
 
   protected readonly parcels = computed(() => {
     this.timer.tick();
-    return this.jobs().filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
+    const jobs = this.jobs();
+    return (jobs === 'failed' ? [] : jobs).filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
   });
   private readonly agents = signal<readonly WithId<User>[]>([]);
 

@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import type { MessageEntry } from '#app/services/chat/chat.topics';
 import { OrderMessages } from '#app/services/chat/order-messages';
 import { openScreen } from '#app/pages/testing/open-screen';
@@ -22,4 +24,16 @@ it('leaves messages unread that arrive while the app is in the background', asyn
   isHidden.mockReturnValue(false);
   document.dispatchEvent(new Event('visibilitychange'));
   expect(markRead).toHaveBeenCalledExactlyOnceWith('o1', 'user');
+});
+
+it('offers to load the thread again when it does not arrive', async () => {
+  const getOrderMessages = vi.fn(() => ({ stop: () => {} }));
+  const { press, settled } = await openScreen(OrderChatPage, {
+    inputs: { orderDocId: 'o1', orderId: 1, userId: 'asha' },
+    providers: [{ provide: OrderMessages, useValue: { getOrderMessages } }],
+  });
+  TestBed.inject(Connectivity).isOffline.set(true);
+  await settled();
+  await press('app-message-list ion-button');
+  expect(getOrderMessages).toHaveBeenCalledTimes(2);
 });

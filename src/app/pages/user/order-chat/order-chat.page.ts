@@ -3,8 +3,8 @@ import type { ChatSide } from '#domain/chat/chat-message';
 import { orderMessagesPath } from '#domain/chat/order-message';
 import { MessageComposerComponent } from '#app/components/chat/message-composer.component';
 import { MessageListComponent } from '#app/components/chat/message-list.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
-import { IonSpinner } from '#app/platform/ionic';
 import type { OptionalInput } from '#app/platform/navigation/page-inputs';
 import type { MessageEntry } from '#app/services/chat/chat.topics';
 import { OrderMessages } from '#app/services/chat/order-messages';
@@ -12,21 +12,15 @@ import { OrderMessages } from '#app/services/chat/order-messages';
 /** A modal with the message thread about one order. */
 @Component({
   selector: 'app-order-chat',
-  imports: [IonSpinner, MessageComposerComponent, MessageListComponent, ModalHeaderComponent],
+  imports: [LoadingStateComponent, MessageComposerComponent, MessageListComponent, ModalHeaderComponent],
   template: `
     <app-modal-header [headerTxt]="'Order Chat (ORD:' + orderId() + ')'" />
     <app-message-list [messages]="msgs()" [thread]="thread()" [side]="side()">
       @if (!msgs()) {
-        <ion-spinner name="dots" aria-hidden="true" />
+        <app-loading-state (retry)="attempt.update(count => count + 1)" />
       }
     </app-message-list>
     <app-message-composer [enterSends]="side() === 'user'" (sendText)="sendMessage($event)" />
-  `,
-  styles: `
-    ion-spinner {
-      display: block;
-      margin: auto;
-    }
   `,
   host: { '(document:visibilitychange)': 'markRead()' },
 })
@@ -40,12 +34,15 @@ export default class OrderChatPage {
   readonly side: OptionalInput<ChatSide> = input<ChatSide>('user');
 
   protected readonly msgs = signal<readonly MessageEntry[] | undefined>(undefined);
+  /** Counts how often the thread was requested. */
+  protected readonly attempt = signal(0);
   protected readonly thread = computed(() => orderMessagesPath(this.orderDocId()));
 
   private readonly orderMessages = inject(OrderMessages);
 
   constructor() {
     effect(onCleanup => {
+      this.attempt();
       if (!this.orderDocId()) return this.msgs.set([]);
       const subscription = this.orderMessages.getOrderMessages(this.orderDocId(), messages => {
         this.msgs.set(messages);

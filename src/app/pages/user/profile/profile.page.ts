@@ -6,10 +6,10 @@ import { defaultProfileImage, defaultUserName, type User } from '#domain/user/us
 import { screenBus } from '#app/bus/screen-bus';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
-import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { DeviceCamera } from '#app/platform/device/device-camera';
-import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
 import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -24,7 +24,6 @@ import { UserService } from '#app/services/user/user.service';
   selector: 'app-profile',
   imports: [
     DateFieldComponent,
-    EmptyStateComponent,
     FieldErrorComponent,
     FormsModule,
     IonButton,
@@ -32,8 +31,8 @@ import { UserService } from '#app/services/user/user.service';
     IonFooter,
     IonIcon,
     IonInput,
-    IonSpinner,
     IonToolbar,
+    LoadingStateComponent,
     PageHeaderComponent,
     TranslatePipe,
   ],
@@ -41,13 +40,13 @@ import { UserService } from '#app/services/user/user.service';
   styleUrl: './profile.page.css',
 })
 export default class ProfilePage {
-  protected readonly userData = signal<WithId<User> | undefined>(undefined);
+  /** Undefined until it is known, and null if there is none. */
+  protected readonly userData = signal<WithId<User> | null | undefined>(undefined);
   protected readonly userName = signal('');
   protected readonly userEmail = signal('');
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly birthday = signal('');
   protected readonly maxDate = new Date().toISOString();
-  protected readonly showLoader = signal(true);
   /** Whether a field was edited since the page was entered. */
   protected readonly showUpdate = signal(false);
   protected readonly canUpdate = computed(() => this.showUpdate() && !!(this.userName() || this.userEmail()));
@@ -63,7 +62,6 @@ export default class ProfilePage {
 
   constructor() {
     this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
-    this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
     this.getUserInfo();
   }
 
@@ -72,7 +70,7 @@ export default class ProfilePage {
   }
 
   protected getUserInfo(): void {
-    this.showLoader.set(true);
+    this.userData.update(user => user ?? undefined);
     this.bus.publish('user:getUserInfo');
   }
 
@@ -141,11 +139,10 @@ export default class ProfilePage {
   }
 
   private publishUserInfo(user: WithId<User> | undefined): void {
-    this.userData.set(user);
+    this.userData.set(user ?? null);
     this.userName.set(!user || user.name === defaultUserName ? '' : user.name);
     this.userEmail.set(user?.email || '');
     this.birthday.set(user?.birthday || '');
-    this.showLoader.set(false);
   }
 
   private showImage(dP: string): void {

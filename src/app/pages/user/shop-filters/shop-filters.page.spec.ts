@@ -88,12 +88,18 @@ it.each([
   [{ categoryId: 'c1' }, 'brands:getAllBrandsForUser'],
   [{ brandId: 'b1' }, 'product:getAllCategoriesForShop'],
 ] as const)(
-  'hides the first section of %j if it fails to load, and keeps its filter',
+  'offers to load the first section of %j again if it fails to load, and keeps its filter',
   async (list, request) => {
     const screen = await open({ ...list, appliedParentFilter: { ids: ['applied'] } });
     expect(screen.find('ion-spinner')).not.toBeNull();
     await screen.emit('requestFailed', request);
     expect(screen.find('ion-spinner')).toBeNull();
     expect(await screen.apply()).toMatchObject({ parentObj: { ids: ['applied'] } });
+    screen.published.mockClear();
+    await screen.press('app-loading-state ion-button');
+    expect(screen.published.mock.calls).toEqual([[request], ['filters:getAllActiveFilters']]);
+    expect(screen.find('app-loading-state')).toBeNull();
+    await screen.emit('requestFailed', 'filters:getAllActiveFilters');
+    expect(screen.find('app-loading-state')).not.toBeNull();
   },
 );

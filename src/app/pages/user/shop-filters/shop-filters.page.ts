@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { AppliedFilters, CheckedFilter, Filter, ShopFilterSelection } from '#domain/filter/filter';
 import { activePageBus } from '#app/bus/screen-bus';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -46,6 +47,7 @@ const priceStep = 100;
     IonRange,
     IonSpinner,
     IonToolbar,
+    LoadingStateComponent,
     PageHeaderComponent,
     TranslatePipe,
   ],
@@ -71,6 +73,8 @@ export default class ShopFiltersPage {
 
   /** Undefined until the server responds, and null if the request fails. */
   protected readonly choices = signal<readonly Choice[] | null | undefined>(undefined);
+  /** False if the shop's own filters could not be read. */
+  protected readonly areFiltersKnown = signal(true);
   protected readonly chosen = linkedSignal<readonly string[]>(() => this.appliedParentFilter().ids ?? []);
   protected readonly price = linkedSignal(() => {
     const { lower, upper } = this.priceRange();
@@ -99,13 +103,31 @@ export default class ShopFiltersPage {
   private readonly bus = activePageBus('shop-filters-page');
 
   ionViewWillEnter(): void {
-    if (this.categoryId()) this.loadBrands();
-    else this.loadCategories();
-    if (this.filters().length) return;
-    this.bus.on('filters:publishAllActiveFilters', filters =>
-      this.filters.set(filters.map(toUncheckedFilter)),
-    );
-    this.bus.publish('filters:getAllActiveFilters');
+    const { bus } = this;
+    const setChoices = (choices: readonly Choice[] | null) => this.choices.set(choices);
+    if (this.categoryId()) {
+      bus.on('brands:publishAllBrandsForUser', brands =>
+        setChoices(brands.map(({ id, name }) => ({ key: id, name }))),
+      );
+      bus.on('brands:noBrandAvailableForUser', () => setChoices([]));
+      bus.onFailure('brands:getAllBrandsForUser', () => setChoices(null));
+    } else {
+      bus.on('product:publishAllCategoriesForShop', categories =>
+        setChoices(categories.map(({ name }) => ({ key: name, name }))),
+      );
+      bus.on('product:noCategoryAvailable', () => setChoices([]));
+      bus.onFailure('product:getAllCategoriesForShop', () => setChoices(null));
+    }
+    bus.on('filters:publishAllActiveFilters', filters => this.filters.set(filters.map(toUncheckedFilter)));
+    bus.onFailure('filters:getAllActiveFilters', () => this.areFiltersKnown.set(false));
+    this.load();
+  }
+
+  protected load(): void {
+    this.choices.update(choices => choices ?? undefined);
+    this.areFiltersKnown.set(true);
+    this.bus.publish(this.categoryId() ? 'brands:getAllBrandsForUser' : 'product:getAllCategoriesForShop');
+    if (!this.filters().length) this.bus.publish('filters:getAllActiveFilters');
   }
 
   protected toggleChoice({ key }: Choice): void {
@@ -154,24 +176,6 @@ export default class ShopFiltersPage {
 
   protected clearAllFilters(): void {
     void this.closeModal({ clearAll: true } satisfies ShopFilterSelection);
-  }
-
-  private loadBrands(): void {
-    this.bus.on('brands:publishAllBrandsForUser', brands =>
-      this.choices.set(brands.map(({ id, name }) => ({ key: id, name }))),
-    );
-    this.bus.on('brands:noBrandAvailableForUser', () => this.choices.set([]));
-    this.bus.onFailure('brands:getAllBrandsForUser', () => this.choices.set(null));
-    this.bus.publish('brands:getAllBrandsForUser');
-  }
-
-  private loadCategories(): void {
-    this.bus.on('product:publishAllCategoriesForShop', categories =>
-      this.choices.set(categories.map(({ name }) => ({ key: name, name }))),
-    );
-    this.bus.on('product:noCategoryAvailable', () => this.choices.set([]));
-    this.bus.onFailure('product:getAllCategoriesForShop', () => this.choices.set(null));
-    this.bus.publish('product:getAllCategoriesForShop');
   }
 
   private isOffered({ categories, brands }: CheckedFilter): boolean {
