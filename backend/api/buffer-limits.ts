@@ -1,3 +1,4 @@
+import type { DeflateRaw } from 'node:zlib';
 import type { WebSocket } from 'ws';
 import { FairQueue } from '#backend/lib/fair-queue';
 import { logRepeatableEvent } from '#backend/lib/logger';
@@ -30,15 +31,16 @@ export function getPartialMessageBytes(client: WebSocket): number {
 type Decompressed = (error: Error | null, data?: Buffer) => void;
 
 /** Private fields of the `ws` package; connection.spec.ts fails if they change. */
+interface Compression {
+  _maxPayload: number;
+  /** Created for the first compressed response. */
+  _deflate: DeflateRaw | null;
+  decompress(data: Buffer, isLast: boolean, callback: Decompressed): void;
+  compress(data: Buffer | string, isLast: boolean, callback: Decompressed): void;
+}
 interface Receiver {
   _maxPayload: number;
-  _extensions: {
-    'permessage-deflate'?: {
-      _maxPayload: number;
-      decompress(data: Buffer, isLast: boolean, callback: Decompressed): void;
-      compress(data: Buffer | string, isLast: boolean, callback: Decompressed): void;
-    };
-  };
+  _extensions: { 'permessage-deflate'?: Compression };
 }
 
 const getReceiver = (client: WebSocket) => (client as unknown as { _receiver: Receiver })._receiver;
@@ -98,19 +100,36 @@ const compressions = new FairQueue({
   clock: () => compressedBytes / COMPRESSED_BYTES_PER_MS,
 });
 
+/** Creating a compressor takes as long as compressing a small response, but each of them occupies 220 kB. */
+const MAX_IDLE_COMPRESSORS = 250;
+/** The connections whose compressors are kept for their next response. The one that was used last is at the end. */
+const withIdleCompressor = new Set<Compression>();
+
+function keepCompressor(compression: Compression): void {
+  withIdleCompressor.add(compression);
+  if (withIdleCompressor.size <= MAX_IDLE_COMPRESSORS) return;
+  const [oldest] = withIdleCompressor;
+  withIdleCompressor.delete(oldest!);
+  oldest!._deflate?.close();
+  oldest!._deflate = null;
+}
+
 /** Lets accounts take turns with the compression of their responses. */
 export function compressInTurn(client: WebSocket, getAccount: () => string): void {
   const compression = getReceiver(client)._extensions['permessage-deflate'];
   if (!compression) return;
+  client.once('close', () => withIdleCompressor.delete(compression));
   const compress = compression.compress.bind(compression);
   compression.compress = (data, isLast, callback) => {
     const task = () =>
       new Promise<void>(resolve => {
         const finish: Decompressed = (error, result) => {
           compressedBytes += data.length;
+          if (client.readyState !== client.CLOSED) keepCompressor(compression);
           resolve();
           callback(error, result);
         };
+        withIdleCompressor.delete(compression);
         if (client.readyState === client.CLOSED) finish(new Error('The connection is closed'));
         else compress(data, isLast, finish);
       });

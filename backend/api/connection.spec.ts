@@ -4,7 +4,7 @@ import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { constants, deflateRawSync } from 'node:zlib';
+import zlib, { constants, deflateRawSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
@@ -398,6 +398,20 @@ it('keeps serving others while one address sends messages that expand a thousand
   });
   expect(performance.now() - startedAt).toBeLessThan(1000);
   for (const { socket } of attackers) socket.terminate();
+});
+
+it('keeps only some of the compressors that hundreds of clients have needed', async () => {
+  const createCompressor = vi.spyOn(zlib, 'createDeflateRaw');
+  onTestFinished(() => createCompressor.mockRestore());
+  await put('open/long', { text: 'x'.repeat(2000) });
+  const clients = await Promise.all(Array.from({ length: 300 }, () => TestClient.open(address)));
+  const read = (client: TestClient) => client.request({ do: 'read', path: 'open/long' });
+  await Promise.all(clients.map(read));
+  expect(createCompressor).toHaveBeenCalledTimes(300);
+  const kept = createCompressor.mock.results.filter(({ value }) => !(value as zlib.DeflateRaw).destroyed);
+  expect(kept).toHaveLength(250);
+  for (const client of clients) expect(await read(client)).toMatchObject({ id: 'long' });
+  for (const { socket } of clients) socket.terminate();
 });
 
 it('limits the connections of one address, also with a malformed forwarding header', async () => {
