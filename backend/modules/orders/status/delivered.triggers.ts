@@ -19,14 +19,17 @@ const PAYMENT_NOT_RECEIVED: EntryLabel = ['ORDER_DETAILS', 'payment_not_received
 export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
   if (!before || !after) return;
   const revocation = findRevocation(before, after);
-  if (after.status !== 'Delivered' && !revocation) return;
+  const isPaidNow = earnsRewards(after) && !earnsRewards(before);
+  // Once the order is returned, a payment earns only what it had earned before.
+  const regained = after.status === 'Returned' && isPaidNow ? after.ledger?.revokedRewards : undefined;
+  if (after.status !== 'Delivered' && !revocation && !regained) return;
   const customer = await tx.read(`users/${after.userId}`);
   if (!customer) return;
   const order = { ...after, id: id! };
   const referrerId = customer.referrer?.userId;
   if (revocation) return revokeRewards(order, referrerId, revocation, tx);
+  if (regained) return restoreRewards(order, referrerId, regained, tx);
   const { price, refund } = orderBalance(order);
-  const isPaidNow = hasSettledPayment(after) && !hasSettledPayment(before);
   // Staff can accept a payment that includes these items after the delivery.
   if (before.status !== 'Delivered' || isPaidNow) {
     const options = { occasion: 'onDelivery', label: ['SHARED', 'unavailable_products'] } as const;
@@ -35,21 +38,26 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
   // The purchase of a subscription was rewarded as a whole.
   if (after.orderType === 'subscription') return;
   const wasRewarded = before.status === 'Delivered' && hasSettledPayment(before);
-  // Staff have found that the payment has not arrived.
-  if (wasRewarded && !hasSettledPayment(after))
-    return revokeRewards(order, referrerId, PAYMENT_NOT_RECEIVED, tx);
   if (!hasSettledPayment(after) || wasRewarded || price <= 0) return;
   if (after.ledger?.revokedRewards) return restoreRewards(order, referrerId, after.ledger.revokedRewards, tx);
   await creditCashback(order, price, tx);
   if (referrerId) await creditReferrer(referrerId, order, price, tx);
 });
 
+/** A returned order has to be paid only as far as its customer has kept it. */
+const earnsRewards = (order: Order): boolean =>
+  order.status === 'Returned' ? orderBalance(order).isPaid : hasSettledPayment(order);
+
 /**
- * Why a purchase without goods, such as a membership, earns nothing after all. It is complete as soon as it is paid, so staff can
- * only return it, or find that the payment has not arrived.
+ * Why a purchase earns nothing after all: staff have found that the payment has not arrived, or have taken back one without goods,
+ * such as a membership.
  */
 function findRevocation(before: Order, after: Order): EntryLabel | undefined {
-  if (!['Delivered', 'Returned'].includes(before.status) || suppliedGoods(after).length) return undefined;
+  if (!['Delivered', 'Returned'].includes(before.status)) return undefined;
+  // The days of a subscription earn nothing themselves.
+  if (after.orderType !== 'subscription' && earnsRewards(before) && !earnsRewards(after))
+    return PAYMENT_NOT_RECEIVED;
+  if (suppliedGoods(after).length) return undefined;
   if (isOpenOrder(after)) return PAYMENT_NOT_RECEIVED;
   return after.status === 'Returned' && orderBalance(after).price === 0 ? ['SHARED', 'returned'] : undefined;
 }

@@ -156,16 +156,23 @@ describe('a claim that confirms a new order', () => {
     expect((await customer.balances())[0]).toBe(80);
   });
 
-  it('earns its rewards once staff accept it', async () => {
-    const { order, claim, move, review, rewards } = await placeOrder();
+  it.each([
+    ['delivered', undefined],
+    ['returned in part', 50],
+  ])('earns its rewards once staff accept it, and only then, although it is %s', async (_, refundAmount) => {
+    const { id, order, claim, move, review, undo, rewards } = await placeOrder();
     await claim(20);
     await move('Dispatched', 'Delivered');
     await review(true);
     await review(true);
     expect(balanceOf(await order())).toMatchObject({ due: 0, isPaid: true, owed: 0, refundable: 119.99 });
+    if (refundAmount)
+      await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount, toWallet: false });
     expect(await rewards()).toEqual([5, 7]);
     await review(false);
     expect(await rewards()).toEqual([0, 0]);
+    await undo();
+    expect(await rewards()).toEqual([5, 7]);
   });
 
   it('earns the same rewards again after a mistake, without what has been spent', async () => {
