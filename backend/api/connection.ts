@@ -6,6 +6,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
 import { toApiError } from '#backend/lib/to-api-error';
 import { runForClient, type Client } from '#backend/lib/current-client';
+import { toHousehold } from '#backend/http/client-ip';
 import { FairQueue, threadClock } from '#backend/lib/fair-queue';
 import { requestTurn } from '#backend/lib/request-turns';
 import { Semaphore } from '#backend/lib/semaphore';
@@ -89,7 +90,7 @@ export class Connection implements ClientSession {
 
   constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
     this.address = address;
-    this.client = { account: address, isStaff: false, isAbandoned: () => this.isAbandoned };
+    this.client = { account: toHousehold(address), isStaff: false, isAbandoned: () => this.isAbandoned };
     this.socket = socket;
     this.deps = deps;
   }
@@ -104,7 +105,7 @@ export class Connection implements ClientSession {
     return this.isClosed && (!this.uid || this.hasDiscardedRequests);
   }
 
-  /** The user, or the address of a guest. */
+  /** The user, or the network of a guest. */
   get account(): string {
     return this.client.account;
   }
@@ -359,7 +360,7 @@ export class Connection implements ClientSession {
     if (isDeepStrictEqual(caller, this.caller)) return;
     this.caller = caller;
     this.client = {
-      account: caller.uid || this.address,
+      account: caller.uid || toHousehold(this.address),
       isStaff: isStaff(caller),
       isAbandoned: () => this.isAbandoned,
     };

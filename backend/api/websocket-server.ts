@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
-import { getClientIp, isAllowedOrigin } from '#backend/http/client-ip';
+import { getClientIp, isAllowedOrigin, toHousehold } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
@@ -105,8 +105,8 @@ export function startWebSocketServer(
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
     // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
-    decompressInTurn(socket, connection.address, isAbandoned);
-    compressInTurn(socket, () => connection.uid ?? connection.address);
+    decompressInTurn(socket, toHousehold(connection.address), isAbandoned);
+    compressInTurn(socket, () => connection.account);
     const { waiting } = connection;
     let isHandling = false;
     const handleWaiting = async () => {

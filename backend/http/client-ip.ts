@@ -27,6 +27,16 @@ function toNetworkPrefix(address: string): string {
 }
 
 /**
+ * Returns the part of an address from `getClientIp` whose guests take turns as one. Most IPv6 providers give a household a /56
+ * network, in which it can use another address for each request. An IPv4 address is its own.
+ */
+export function toHousehold(address: string): string {
+  if (address.includes('.')) return address;
+  const [subnet = '0', ...provider] = address.split(':').reverse();
+  return [...provider.reverse(), (Number.parseInt(subnet, 16) >> 8).toString(16)].join(':');
+}
+
+/**
  * Returns the wider network of an address from `getClientIp`: the /48 that an IPv6 provider allocates to one customer,
  * who can change the address within it at will. An IPv4 address is its own.
  */

@@ -6,7 +6,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import type { Database } from '#backend/engine/database/database';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { healthRoute } from '#backend/api/health-route';
-import { getClientIp } from './client-ip.ts';
+import { getClientIp, toHousehold } from './client-ip.ts';
 import { createHttpServer } from './http-server.ts';
 import type { HttpEnv } from './request.ts';
 
@@ -150,4 +150,13 @@ it.each([
     getClientIp({ headers: { 'x-forwarded-for': `198.51.100.1, ${address}` } } as never, true),
   );
   expect(first === second).toBe(same);
+});
+
+it.each([
+  ['192.0.2.4', '192.0.2.4'],
+  ['2001:db8:1:12ff', '2001:db8:1:12'],
+  ['2001:db8:1:2', '2001:db8:1:0'],
+  ['', '0'],
+])('lets the guests of %s take turns with those of the network %s', (address, network) => {
+  expect(toHousehold(address)).toBe(network);
 });

@@ -9,7 +9,7 @@ import { toApiError } from '#backend/lib/to-api-error';
 import { runForClient, type Client } from '#backend/lib/current-client';
 import { FairQueue } from '#backend/lib/fair-queue';
 import { requestTurn } from '#backend/lib/request-turns';
-import { getClientIp } from './client-ip.ts';
+import { getClientIp, toHousehold } from './client-ip.ts';
 import { nativeAppCors, securityHeaders } from './headers.ts';
 import { decodePath, type HttpEnv } from './request.ts';
 import { sendJson } from './response.ts';
@@ -55,7 +55,7 @@ export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy
   });
   const server = createServer((request, response) => {
     response.on('error', () => {}); // the client disconnected before the response was sent
-    const client: Client = { account: getClientIp(request, behindProxy), isStaff: false };
+    const client: Client = { account: toHousehold(getClientIp(request, behindProxy)), isStaff: false };
     const handle = async () => {
       await requestTurn(client);
       if (response.destroyed) return;
