@@ -100,6 +100,8 @@ export const canReschedule = (order: Pick<Order, 'status' | 'storePickupObj' | '
 
 const formatHours = (hours: number) => (hours > 1 ? `${hours} hrs` : `${60 * hours} mins`);
 
-/** Reads what `formatHours` has written in an order: "2 hrs" is 2, and "30 mins" 0.5. */
-export const parseInstantTime = (text: string): number =>
-  (Number.parseFloat(text) || 0) / (text.endsWith('mins') ? 60 : 1);
+/** Reads what `formatHours` has written in an order, such as "2 hrs" or "30 mins". */
+export function parseInstantTime(text: string): { amount: number; unit: 'hour' | 'minute' } | undefined {
+  const [, amount, unit] = /^([\d.]+) (hrs|mins)$/.exec(text) ?? [];
+  return amount ? { amount: Number(amount), unit: unit === 'hrs' ? 'hour' : 'minute' } : undefined;
+}

@@ -129,8 +129,11 @@ export function promisedUntil(
 ): Date | undefined {
   if (scheduledDate) return endOfSlot(new Date(scheduledDate), scheduledTime || undefined, timeZone);
   if (isStorePickup({ storePickupObj })) return undefined;
-  if (instantDelivery?.selected && instantDelivery.time)
-    return new Date(createdAt.getTime() + parseInstantTime(instantDelivery.time) * 60 * 60_000);
+  const instantTime = instantDelivery?.selected && parseInstantTime(instantDelivery.time ?? '');
+  if (instantTime) {
+    const minutes = instantTime.amount * (instantTime.unit === 'hour' ? 60 : 1);
+    return new Date(createdAt.getTime() + minutes * 60_000);
+  }
   const day = estimatedDeliveryTime && parseLongDate(estimatedDeliveryTime, createdAt, timeZone);
   return day ? endOfSlot(day, undefined, timeZone) : undefined;
 }

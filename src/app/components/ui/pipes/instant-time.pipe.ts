@@ -1,4 +1,5 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
+import { parseInstantTime } from '#domain/delivery/delivery-methods';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { TimeFormat } from '#app/platform/labels/time-format';
 
@@ -12,8 +13,8 @@ export class InstantTimePipe implements PipeTransform {
   private readonly locale = inject(DateLocale);
 
   transform(text = ''): string {
-    const [, amount, unit] = /^([\d.]+) (hrs|mins)$/.exec(text) ?? [];
-    if (!amount || this.locale.known()?.startsWith('en')) return text;
-    return this.format.duration(Number(amount), unit === 'hrs' ? 'hour' : 'minute');
+    const time = parseInstantTime(text);
+    if (!time || this.locale.known()?.startsWith('en')) return text;
+    return this.format.duration(time.amount, time.unit);
   }
 }
