@@ -76,10 +76,21 @@ async function readPurchases(backend: BackendProcess, { uid }: DemoUser) {
   };
 }
 
+/** Orders what is in the cart, and pays with cash. */
+async function orderCart({ page, tap, answer }: Line): Promise<void> {
+  await tap('Go to cart');
+  await tap('Checkout');
+  await tap('Place Order');
+  await page.getByText('Cash on delivery').click();
+  await answer('Yes');
+  await answer('OK');
+}
+
 const firstTaps: readonly FirstTaps[] = [
   {
     who: 'a guest who signs in to buy',
-    async tapTen({ page, backend, tap, answer }) {
+    async tapTen(line) {
+      const { page, backend, tap } = line;
       await page.getByText('Fruit', { exact: true }).first().click();
       await page.getByText('Everyday Fruit').click();
       await tap('Add to cart', cardOf(page, 'Apples, Royal Gala'));
@@ -87,30 +98,21 @@ const firstTaps: readonly FirstTaps[] = [
       await tap('Submit');
       await enterCode(page, backend, phoneNoOf(demoUsers.shopperWithLongName));
       await tap('One more', cardOf(page, 'Apples, Royal Gala'));
-      await tap('Go to cart');
-      await tap('Checkout');
-      await tap('Place Order');
-      await page.getByText('Cash on delivery').click();
-      await answer('Yes');
-      await answer('OK');
+      await orderCart(line);
     },
     readStored: backend => readPurchases(backend, demoUsers.shopperWithLongName),
   },
   {
     who: 'a shopper',
     user: demoUsers.shopper,
-    async tapTen({ page, tap, answer }) {
+    async tapTen(line) {
+      const { page, tap } = line;
       await tap('Add to cart', cardOf(page, 'Farm milk'));
       await tap('One more', cardOf(page, 'Farm milk'));
       await tap('My Wishlist', cardOf(page, 'Pineapple'));
       await tap('Add to cart', cardOf(page, 'Bananas'));
       await tap('Add to cart', page.locator('ion-modal'));
-      await tap('Go to cart');
-      await tap('Checkout');
-      await tap('Place Order');
-      await page.getByText('Cash on delivery').click();
-      await answer('Yes');
-      await answer('OK');
+      await orderCart(line);
     },
     readStored: backend => readPurchases(backend, demoUsers.shopper),
   },

@@ -8,7 +8,7 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
 import { UPI_QR_PATH } from '#backend/demo/images/urls';
-import { pricingSettings } from '#backend/demo/settings';
+import { demoPricing, pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { payWith, replaceBuild, runUntil, signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
@@ -330,16 +330,9 @@ test('a pending order needs a delivery time, and is reordered if it has changed'
   });
   // The cart must then show the order's products, and not this request for quotation.
   const flowers = (await backend.list<Product>('products'))['wedding-flowers']!;
-  const pricing = {
-    uid: shopper.uid,
-    isRetailer: false,
-    RFQFeature: true,
-    at: new Date(),
-    timeZone: 'Asia/Kolkata',
-  };
   await backend.put(
     `users/${shopper.uid}/cart/flowers`,
-    createCartItem({ ...flowers, id: 'wedding-flowers' }, {}, pricing),
+    createCartItem({ ...flowers, id: 'wedding-flowers' }, {}, demoPricing(shopper.uid)),
   );
   // A stock check that fails must not ask the customer to cancel the order.
   await failFirstCall(page, 'orders-manageInventory');

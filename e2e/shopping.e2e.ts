@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { cartPrice } from '#domain/cart/cart-price';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import type { Product } from '#domain/product/product';
+import { demoPricing } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { enterCode, tap, submitPhoneNumber } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
@@ -42,11 +43,10 @@ test('a guest signs in and fills the cart from several screens, which all show t
     await card('Black tea').getByRole('button', { name: buttonName }).click();
 
   const products = Object.entries(await backend.list<Product>('products'));
-  const pricing = { uid: '', isRetailer: false, RFQFeature: true, at: new Date(), timeZone: 'Asia/Kolkata' };
   const cartItem = (name: string, pack: string, quantity: number) => {
     const [id, stored] = products.find(([, { prodName }]) => prodName.startsWith(name))!;
     const entry = stored.priceList?.find(({ weight }) => weight === pack);
-    return createCartItem({ ...stored, id }, { entry, quantity }, pricing);
+    return createCartItem({ ...stored, id }, { entry, quantity }, demoPricing());
   };
   const coffeeAndTea = [cartItem('Filter coffee', '500 g', 1), cartItem('Black tea', '250 g', 2)];
   await list

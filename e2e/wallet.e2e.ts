@@ -4,6 +4,7 @@ import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { FlakyProxy } from '#testing/flaky-proxy';
+import { demoPricing } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
@@ -143,8 +144,7 @@ test("the cart's quotation tab submits only its own lines, and none that is off 
   const catalog = Object.entries(await backend.list<Product>('products'));
   const addLine = async (name: string) => {
     const [id, product] = catalog.find(([, { prodName }]) => prodName === name)!;
-    const pricing = { uid, isRetailer: false, RFQFeature: true, at: new Date(), timeZone: 'Asia/Kolkata' };
-    await backend.put(`${cart}/${id}`, createCartItem({ ...product, id }, { quantity: 2 }, pricing));
+    await backend.put(`${cart}/${id}`, createCartItem({ ...product, id }, { quantity: 2 }, demoPricing(uid)));
     return { path: `products/${id}`, product };
   };
   for (const id of Object.keys(await backend.list(cart))) await backend.delete(`${cart}/${id}`);

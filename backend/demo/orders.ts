@@ -1,4 +1,3 @@
-import { builtInEnvironment } from '#domain/config/environment';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
 import { markUnavailable, type LineCounts } from '#domain/order/edit-order';
@@ -14,7 +13,7 @@ import type { VendorStatusChange } from '#domain/vendor/vendor-order';
 import { emojiImage } from './images/urls.ts';
 import { buildAddresses, demoUsers, type DemoUser } from './users.ts';
 import { slugify } from './records.ts';
-import { storeAddress, pricingSettings } from './settings.ts';
+import { demoPricing, pricingSettings, storeAddress } from './settings.ts';
 
 const HOUR_MS = 60 * 60_000;
 
@@ -325,8 +324,7 @@ function buildOrder(
   createdAt: Date,
   products: ReadonlyMap<string, Product>,
 ): Order {
-  const { timeZone } = builtInEnvironment;
-  const pricing = { uid: by.uid, isRetailer: false, RFQFeature: true, at: createdAt, timeZone };
+  const pricing = demoPricing(by.uid, createdAt);
   const lines = items.map(([quantity, name, pack]): OrderLine => {
     const product = { ...products.get(name)!, id: slugify(name) };
     const entry = product.priceList?.find(({ weight }) => weight === pack);

@@ -1,10 +1,11 @@
-import type { EnvironmentConfig } from '#domain/config/environment';
+import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import type {
   CustomDeliveryOption,
   DeliveryPincode,
   DeliverySettings,
 } from '#domain/delivery/delivery-settings';
 import type { PricingSettings } from '#domain/pricing/calculate-quote';
+import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
@@ -46,6 +47,10 @@ const environment: Partial<EnvironmentConfig> = {
   subscriptionFeature: true,
   openAlgoliaSearch: true,
 };
+
+/** What the prices of a customer depend on in the demo shop. */
+export const demoPricing = (uid = '', at = new Date()): PricingContext =>
+  createPricingContext({ uid }, { ...builtInEnvironment, ...environment }, at);
 
 const store: StoreSettings & Record<string, unknown> = {
   storeName: 'Velmora',

@@ -9,7 +9,7 @@ import { addDays } from '#domain/time/shop-day';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { enqueueNextOrder } from '#backend/modules/subscriptions/create-delivery-order.job';
 import { subscriptionSettings } from './features.ts';
-import { delivery } from './settings.ts';
+import { delivery, demoPricing } from './settings.ts';
 import { slugify, sortTimestamp } from './records.ts';
 import { buildAddresses, demoUsers, type DemoUser } from './users.ts';
 
@@ -76,7 +76,7 @@ function buildSubscription(
   const { uid, name } = customer;
   const isCompleted = state === 'completed';
   const boughtAt = addDays(now, isCompleted ? -60 : 1, timeZone);
-  const pricing = { uid, isRetailer: false, RFQFeature: true, at: now, timeZone };
+  const pricing = demoPricing(uid, now);
   const plan = { ...createPlan(choices), ...(pack && { product: { variantValue: pack } }) };
   const item = createSubscriptionItem(product, plan, subscriptionSettings, pricing);
   const address = buildAddresses(customer, now)[0]!;

@@ -1,6 +1,7 @@
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { createCartItem } from '#domain/cart/create-cart-item';
+import { demoPricing } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import type { Visits } from './test-screens.ts';
 import { label, type Visitor } from './visitor.ts';
@@ -19,14 +20,7 @@ const named = (name: string) => (product: Product) => product.prodName === name;
 
 async function openCart(visitor: Visitor, productName = 'Mango pickle'): Promise<void> {
   const product = await visitor.find('products', named(productName));
-  const pricing = {
-    uid: shopper.uid,
-    isRetailer: false,
-    RFQFeature: true,
-    at: new Date(),
-    timeZone: 'Asia/Kolkata',
-  };
-  const item = createCartItem(product, { quantity: 2 }, pricing);
+  const item = createCartItem(product, { quantity: 2 }, demoPricing(shopper.uid));
   await visitor.change(`users/${shopper.uid}/cart/${product.id}`, item);
   await visitor.open('user-cart');
 }
