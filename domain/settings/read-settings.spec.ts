@@ -17,6 +17,24 @@ it.each<[string, SettingsPath, stored: object | undefined, effective: object]>([
   ],
   ['has a wallet in a new shop', 'settings/wallet', undefined, { active: true, maxUserWalletAmnt: 10_000 }],
   ['counts null as never saved', 'settings/referral', { cashbackCount: null }, { cashbackCount: 1 }],
+  [
+    'counts null in an object as never saved',
+    'settings/subscription',
+    { dailyDeliveries: { min: null, max: 7 } },
+    { dailyDeliveries: { min: 0, max: 7 } },
+  ],
+  [
+    'reads a cleared number, switch or list as never saved',
+    'payment/info',
+    { codPercentage: '', isCod: '', upiManual: '' },
+    { codPercentage: 100, isCod: true, upiManual: { active: false, upiId: '', qrCode: '' } },
+  ],
+  [
+    'reads an amount that was saved as a text, and a text that was saved as a number',
+    'features/delivery',
+    { maxDaysOfDelivery: '7', minHrs: '5', defaultDeliveryAmt: 40 },
+    { maxDaysOfDelivery: 7, minHrs: 5, defaultDeliveryAmt: '40' },
+  ],
   ['delivers everywhere in a new shop', 'features/delivery', undefined, { isAllowAllPincodes: true }],
   [
     'counts a list of pincodes as a restriction',
@@ -31,6 +49,12 @@ it.each<[string, SettingsPath, stored: object | undefined, effective: object]>([
     'settings/environment',
     { currencyCode: 'EUR' },
     { currencyCode: 'EUR', qtyLeft: 5 },
+  ],
+  [
+    "keeps a live Paytm account live when only the website's name is set",
+    'settings/environment',
+    { paytm: { WEBSITE: 'SHOP' }, phoneLength: [10, 11] },
+    { paytm: { WEBSITE: 'SHOP', ENVIRONMENT: 'production' }, phoneLength: [10, 11] },
   ],
 ])('%s', async (_, path, stored, effective) => {
   const read = async () => stored && { ...stored, id: path.split('/')[1]! };

@@ -1,7 +1,7 @@
 import { isPlainObject } from '../cloud/canonical-json.ts';
 import type { RecordAt } from '../cloud/document-types.ts';
 import type { WithId } from '../cloud/values.ts';
-import { builtInEnvironment, mergeEnvironment, type EnvironmentConfig } from '../config/environment.ts';
+import { builtInEnvironment, type EnvironmentConfig } from '../config/environment.ts';
 import type { CouponSettings } from '../coupon/coupon.ts';
 import { deliversEverywhere } from '../delivery/delivers-to.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
@@ -27,26 +27,50 @@ type Complete<T, Defaults> = T & {
 type MandatoryFields<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]: T[Name] };
 
 /**
+ * Reads a stored value as one of the same type as its default. Cleared numbers were saved as '', and amounts as texts as well as
+ * numbers. A value that cannot be read counts as never saved, like null.
+ */
+function readLike(builtIn: unknown, stored: unknown): unknown {
+  if (stored === undefined || stored === null) return builtIn;
+  if (isPlainObject(builtIn)) return isPlainObject(stored) ? completeObject(stored, builtIn) : builtIn;
+  if (Array.isArray(builtIn)) return Array.isArray(stored) ? stored : builtIn;
+  if (typeof stored === typeof builtIn) return stored;
+  if (typeof builtIn === 'string') return typeof stored === 'number' ? String(stored) : builtIn;
+  if (typeof builtIn === 'boolean') return builtIn;
+  const number = typeof stored === 'string' && stored.trim() ? Number(stored) : stored;
+  return typeof number === 'number' && Number.isFinite(number) ? number : builtIn;
+}
+
+/** Fields without a default are kept as they are, except those that are null. */
+function completeObject(stored: object, defaults: object): object {
+  const kept = Object.entries(stored).filter(
+    ([name, value]) => value !== undefined && value !== null && !Object.hasOwn(defaults, name),
+  );
+  const read = Object.entries(defaults).map(([name, builtIn]) => [
+    name,
+    readLike(builtIn, (stored as Record<string, unknown>)[name]),
+  ]);
+  return Object.fromEntries([...kept, ...read]) as object;
+}
+
+/**
  * Adds the default of each field that was never saved, also in nested objects. Null counts as never saved. A field without a
  * default has to be optional.
  */
-function complete<
+const complete = <
   T extends object,
   Defaults extends MandatoryFields<T> & { [Name in keyof Defaults]: Name extends keyof T ? T[Name] : never },
->(stored: T | undefined, defaults: Defaults): Complete<T, Defaults> {
-  const withNestedDefaults = ([name, value]: [string, unknown]) => {
-    const nested = defaults[name as keyof Defaults] as unknown;
-    return [name, isPlainObject(value) && isPlainObject(nested) ? { ...nested, ...value } : value];
-  };
-  const saved = Object.entries(stored ?? {})
-    .filter(([, value]) => value !== undefined && value !== null)
-    .map(withNestedDefaults);
-  return { ...defaults, ...(Object.fromEntries(saved) as T) } as Complete<T, Defaults>;
-}
+>(
+  stored: T | undefined,
+  defaults: Defaults,
+) => completeObject(stored ?? {}, defaults) as Complete<T, Defaults>;
+
+const hasSavedFields = (stored: object) =>
+  Object.values(stored).some(value => value !== undefined && value !== null);
 
 /** On until the switch is first saved. */
 const isOnByDefault = (stored: FeatureSwitch = {}) => ({
-  isActive: stored.isActive ?? !Object.keys(stored).length,
+  isActive: stored.isActive ?? !hasSavedFields(stored),
 });
 
 const noDeliveries = { min: 0, max: 0 };
@@ -56,7 +80,7 @@ const effectiveSettings = {
   'features/banners': isOnByDefault,
   'features/bestsellers': isOnByDefault,
   'features/coupons': (stored: CouponSettings = {}) => ({
-    showAllCoupons: stored.showAllCoupons ?? !Object.keys(stored).length,
+    showAllCoupons: stored.showAllCoupons ?? !hasSavedFields(stored),
   }),
   'features/delivery': (stored?: Partial<DeliverySettings>): DeliverySettings =>
     complete(stored, {
@@ -121,7 +145,11 @@ const effectiveSettings = {
     }),
   'settings/contactUs': (stored?: ContactSettings) => complete(stored, { address: [], faq: [] }),
   'settings/environment': (stored?: Partial<EnvironmentConfig>): EnvironmentConfig =>
-    mergeEnvironment(builtInEnvironment, stored ?? {}),
+    complete(stored as EnvironmentConfig | undefined, {
+      ...builtInEnvironment,
+      // Either a number or a list.
+      phoneLength: stored?.phoneLength ?? builtInEnvironment.phoneLength,
+    }),
   'settings/freeProductsLimit': (stored?: { active?: boolean }) => complete(stored, { active: false }),
   'settings/invoice': (stored?: InvoiceSettings) => complete(stored, { signature: '', shopLogo: '' }),
   'settings/policies': (stored?: StorePolicies) => complete(stored, { terms: '', privacy: '' }),
@@ -153,13 +181,15 @@ const effectiveSettings = {
       monthlyDeliveries: noDeliveries,
     }),
   /** An emptied limit is stored as 0, which means its default. */
-  'settings/wallet': (stored?: Partial<WalletSettings>): WalletSettings => ({
-    active: stored?.active ?? true,
-    maxUserWalletAmnt: stored?.maxUserWalletAmnt || MAX_WALLET_BALANCE,
-    minOrderAmnt: stored?.minOrderAmnt || 0,
-    maxWalletAmntPerOrder: stored?.maxWalletAmntPerOrder || 1000,
-    newUserWalletAmnt: stored?.newUserWalletAmnt || 0,
-  }),
+  'settings/wallet': (stored?: Partial<WalletSettings>): WalletSettings => {
+    const limits = { maxUserWalletAmnt: 0, minOrderAmnt: 0, maxWalletAmntPerOrder: 0, newUserWalletAmnt: 0 };
+    const saved = complete(stored as WalletSettings | undefined, { active: true, ...limits });
+    return {
+      ...saved,
+      maxUserWalletAmnt: saved.maxUserWalletAmnt || MAX_WALLET_BALANCE,
+      maxWalletAmntPerOrder: saved.maxWalletAmntPerOrder || 1000,
+    };
+  },
 } satisfies { [Path in string]: (stored?: never) => object };
 
 export type SettingsPath = keyof typeof effectiveSettings;
