@@ -10,10 +10,15 @@ export function getMonths(months: number, locale: string): string {
   return locale.startsWith('en') ? text.replace(' m', ' M') : text;
 }
 
-/** Leaves out a plan with a negative price, which would pay for the other lines of its order. */
+/**
+ * Leaves out a plan without a price, which would cost nothing, and one with a negative price, which would pay for the other lines
+ * of its order.
+ */
 export const offeredPlans = (settings: MembershipSettings | undefined): MembershipPlan[] =>
   settings?.active
-    ? (settings.plans ?? []).filter(plan => Math.min(plan.price, plan.discountedPrice) >= 0)
+    ? (settings.plans ?? []).filter(({ price, discountedPrice }) =>
+        [price, discountedPrice].every(amount => Number.parseFloat(String(amount)) >= 0),
+      )
     : [];
 
 /** Returns the plan that the line selects, or undefined if the shop no longer offers it. */

@@ -70,6 +70,7 @@ it.each([
   ['membership is switched off', { ...settings, active: false }],
   ['its plan is removed', { ...settings, plans: [{ ...plan, months: 6 }] }],
   ['its price is negative', { ...settings, plans: [{ ...plan, discountedPrice: -600 }] }],
+  ['its price is missing', { ...settings, plans: [{ ...plan, discountedPrice: null as never }] }],
 ])('marks a cart line as unavailable when %s', (_, changed) =>
   expect(refreshMembershipItem(item, changed).status).toBe(false),
 );
