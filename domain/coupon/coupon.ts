@@ -6,16 +6,16 @@ export interface Coupon {
   name: string;
   /** The maximum number of uses across all users. */
   qty: number;
-  /** Server-managed: the number of uses so far. */
-  usage: number;
+  /** Server-managed: the number of uses so far. Missing: 0. */
+  usage?: number;
   perUser: number;
   minOrderAmount: number;
   type: 'percentage' | 'flat';
   amount: number;
   /** The cap on a percentage discount. 0: no limit. */
   maxDiscount: number;
-  /** The last valid day. */
-  validUpto: string;
+  /** The last valid day. Without one, the coupon is not valid. */
+  validUpto?: string;
   /** Whether `notApplicableProducts` is ignored, an allowlist or a blocklist. Default: "all". */
   applicableStatus?: 'all' | 'applicable' | 'notApplicable';
   notApplicableProducts: readonly CouponProduct[];

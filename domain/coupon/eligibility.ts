@@ -19,6 +19,9 @@ interface CouponOrderContext extends CouponContext {
 export type CouponRejection =
   'coupon_expired' | 'coupon_used_up' | 'coupon_for_others' | 'coupon_used_by_you' | 'coupon_min_amount';
 
+/** How many more times customers can use the coupon. */
+export const usesLeft = ({ qty, usage }: Pick<Coupon, 'qty' | 'usage'>): number => qty - (usage ?? 0);
+
 /** Whether the coupon is currently available to this user. Does not check the minimum order amount. */
 export const isCouponAvailable = (coupon: Coupon, context: CouponContext): boolean =>
   findAvailabilityRejection(coupon, context) === undefined;
@@ -38,8 +41,9 @@ function findAvailabilityRejection(
   { validUpto, qty, usage, specificUsers }: Coupon,
   { uid, at, timeZone }: CouponContext,
 ): CouponRejection | undefined {
-  if (toShopTime(at, timeZone).day > parseDateField(validUpto, timeZone)) return 'coupon_expired';
-  if (qty - usage < 1) return 'coupon_used_up';
+  if (!validUpto || toShopTime(at, timeZone).day > parseDateField(validUpto, timeZone))
+    return 'coupon_expired';
+  if (usesLeft({ qty, usage }) < 1) return 'coupon_used_up';
   const isForOthers = specificUsers?.isAllowed && !specificUsers.users.some(({ id }) => uid && id === uid);
   return isForOthers ? 'coupon_for_others' : undefined;
 }

@@ -29,13 +29,13 @@ export function couponDiscount(
 }
 
 function discountAmount({ type, amount, maxDiscount }: Discount, eligibleTotal: number): number {
-  if (type === 'flat') return Math.max(0, amount);
-  const discount = (eligibleTotal * Math.min(100, Math.max(0, amount))) / 100;
+  if (type === 'flat') return Math.max(0, amount || 0);
+  const discount = (eligibleTotal * Math.min(100, Math.max(0, amount || 0))) / 100;
   return maxDiscount > 0 ? Math.min(discount, maxDiscount) : discount;
 }
 
 function appliesTo(
-  { applicableStatus = 'all', notApplicableProducts }: Discount,
+  { applicableStatus = 'all', notApplicableProducts = [] }: Discount,
   { productId, parentProductId, orderType }: OrderLine,
 ): boolean {
   if (orderType && orderType !== 'subscription') return false;

@@ -26,6 +26,6 @@ export async function checkCoupon(
   });
   // The ledger loses its coupon when the order is cancelled or its payment fails. Earlier versions kept it after a failure.
   const others = orders.filter(order => order.id !== placedOrder?.id && !isReleasedByFailedPayment(order));
-  const usage = coupon.usage - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
+  const usage = (coupon.usage ?? 0) - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
   return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
 }

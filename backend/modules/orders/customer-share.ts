@@ -1,5 +1,6 @@
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
+import { usesLeft } from '#domain/coupon/eligibility';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
@@ -109,7 +110,7 @@ async function countFreePlaces(
 /** How often the coupon can still be used. `Infinity` if that is more than one customer can take. */
 async function countFreeUses(couponId: string, tx: Transaction): Promise<number> {
   const coupon = couponId ? await tx.read(`features/coupons/codes/${couponId}`) : undefined;
-  const uses = coupon ? coupon.qty - coupon.usage : Infinity;
+  const uses = coupon ? usesLeft(coupon) : Infinity;
   return uses > 2 * MAX_UNPAID_ORDERS ? Infinity : uses;
 }
 

@@ -155,11 +155,11 @@ it('reserves the coupon, free product and slot, and releases them on cancellatio
   const day = addDays(shopDay(new Date(), timeZone), 1, timeZone);
   const slot = { start: '09:00 AM', end: '12:00 PM' };
   const slots = `features/delivery/manageSlots/${slotsDocumentId(day, timeZone)}` as const;
+  // Added on the command line, so its uses have never been counted.
   const coupon: Coupon = {
     ...{
       name: 'ONCE',
       qty: 1,
-      usage: 0,
       perUser: 1,
       minOrderAmount: 0,
       type: 'flat',

@@ -55,7 +55,7 @@ export async function updateReservations(
 async function adjustCouponUsage(couponId: string, delta: 1 | -1, tx: Transaction): Promise<void> {
   const path = `features/coupons/codes/${couponId}` as const;
   const coupon = couponId ? await tx.read(path) : undefined;
-  if (coupon) await tx.update(path, { usage: Math.max(0, coupon.usage + delta) });
+  if (coupon) await tx.update(path, { usage: Math.max(0, (coupon.usage ?? 0) + delta) });
 }
 
 /** Never creates a day's slot document: a day without one offers every slot, and creating it would close the others. */

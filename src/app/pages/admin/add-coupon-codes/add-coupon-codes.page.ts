@@ -88,7 +88,8 @@ export default class AddCouponCodesPage {
 
   private fillForm(): void {
     const coupon = this.coupon();
-    this.editor.load(coupon && { ...coupon, validUpto: parseDateField(coupon.validUpto, this.timeZone) });
+    const validUpto = parseDateField(coupon?.validUpto ?? '', this.timeZone);
+    this.editor.load(coupon && { ...coupon, validUpto });
   }
 
   private validateName(name: string) {

@@ -42,7 +42,7 @@ export default class ApplyCouponsPage {
 
   /** Returns the coupon's last valid day in the shop's time zone, regardless of the device's. */
   protected expiryDate({ validUpto }: Coupon): string {
-    return `${parseDateField(validUpto, this.timeZone)}T12:00`;
+    return `${parseDateField(validUpto ?? '', this.timeZone)}T12:00`;
   }
 
   protected applyCoupon(name = this.couponName()): void {
