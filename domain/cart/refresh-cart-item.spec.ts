@@ -30,6 +30,8 @@ it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   ['the product is still sold by quotation', quotation, quotation, true],
   ['the product is now sold by quotation', {}, quotation, false],
   ['the product is no longer sold by quotation', quotation, {}, false],
+  ['the product has no price', {}, { prodPrice: null, discountedPrice: null }, false],
+  ['the product has only a discounted price', {}, { prodPrice: null }, true],
 ])('updates the availability when %s', (_, before, after, isAvailable) => {
   const entry = before.priceList?.[0];
   const line = createCartItem({ id: 'rice', ...productWith(before) }, { entry }, pricing);

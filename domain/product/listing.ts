@@ -15,3 +15,19 @@ export const listedProducts: readonly WhereClause<keyof Product>[] = [
 export const isOnSale = <P extends Pick<Product, 'status' | 'inactiveByVendor'>>(
   product: P | undefined,
 ): product is P => product !== undefined && product.status !== false && !product.inactiveByVendor;
+
+/**
+ * Whether staff still have to enter a price, as after an import. Until then, the product would cost nothing. Packs have prices of
+ * their own, and that of a quotation or an appointment can be agreed later.
+ */
+export const lacksPrice = ({
+  prodPrice,
+  discountedPrice,
+  isPriceList,
+  priceSlabs,
+  productType,
+}: Partial<Product>): boolean =>
+  !isPriceList &&
+  !productType &&
+  !priceSlabs?.active &&
+  [prodPrice, discountedPrice].every(price => price === undefined || price === null);

@@ -56,6 +56,7 @@ const catalog: Record<string, Partial<Product>> = {
     prodPrice: 30,
     subscription: { isAllowed: true, dailyDiscount: 10, weeklyDiscount: 0, monthlyDiscount: 0 },
   },
+  imported: {},
   bespoke: { productType: 'quotation', prodPrice: 500, minQty: 10 },
   last: { prodPrice: 10, productQty: '1', stopWhenNoQty: true },
   honey: { prodPrice: 10, maxQty: 2 },
@@ -465,6 +466,7 @@ it.each<[what: string, lines: Partial<CartItem>[]]>([
   ['a subscription to an unknown pack', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
   ['an absurdly large quantity', [{ productId: 'tea', quantity: 1e15 }]],
   ['two memberships', [plan, { ...plan }] as Partial<CartItem>[]],
+  ['a product without a price', ['tea', 'imported'].map(productId => ({ productId, quantity: 1 }))],
 ])('rejects %s', async (_, lines) => {
   await applySettings({});
   const placed = checkout.order({ lines }).then(order => checkout.place(order));

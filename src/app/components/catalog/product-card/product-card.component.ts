@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
-import { isOnSale } from '#domain/product/listing';
+import { isOnSale, lacksPrice } from '#domain/product/listing';
 import { activeOptions } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
@@ -128,7 +128,7 @@ export class ProductCardComponent {
   protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.stock()));
   protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
   /** False on a wishlist for a product that the shop has hidden meanwhile. */
-  protected readonly isOnSale = computed(() => isOnSale(this.data()));
+  protected readonly isOnSale = computed(() => isOnSale(this.data()) && !lacksPrice(this.data()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
   protected readonly imageLabel = computed((): ImageLabel | undefined => {
     if (!this.isOnSale()) return { key: 'SHARED.not_available' };
