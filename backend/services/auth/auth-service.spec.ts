@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { AnyPath } from '#domain/cloud/document-types';
 import {
   ACCOUNT_DISABLED_MESSAGE,
@@ -12,6 +12,7 @@ import { loadConfig } from '#backend/config';
 import { createContext } from '#backend/context';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { lastCode, lastText } from '#backend/testing/sign-in';
+import { TestClient } from '#backend/testing/test-client';
 import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
 import type { ClientSession } from './client-session.ts';
 
@@ -150,6 +151,26 @@ it('signs in with a provider credential, with a separate account per provider', 
   await expect(
     client.request({ do: 'signInWithProvider', provider: 'google', credential }),
   ).rejects.toMatchObject({ code: 'denied' });
+});
+
+it("asks Facebook about no more than a hundred of one guest's credentials in an hour", async () => {
+  const { port } = await startTestServer(
+    { facebook: { id: 'app', secret: 'secret' } },
+    { behindProxy: true },
+  );
+  const askFacebook = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => Response.json({ data: { is_valid: false } }));
+  onTestFinished(() => askFacebook.mockRestore());
+  const enter = async (address: string) => {
+    const client = await TestClient.open(`ws://localhost:${port}/cloud`, { 'X-Forwarded-For': address });
+    return client.request({ do: 'signInWithProvider', provider: 'facebook', credential: 'made up' });
+  };
+  for (let count = 0; count < 100; count++)
+    await expect(enter('203.0.113.1')).rejects.toMatchObject({ code: 'denied' });
+  await expect(enter('203.0.113.1')).rejects.toMatchObject({ code: 'too-many' });
+  expect(askFacebook).toHaveBeenCalledTimes(100);
+  await expect(enter('203.0.113.2')).rejects.toMatchObject({ code: 'denied' });
 });
 
 it('signs out a blocked user immediately and rejects sign-in until unblocked', async () => {

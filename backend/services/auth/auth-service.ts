@@ -1,12 +1,18 @@
-import { ACCOUNT_DISABLED_MESSAGE, type Provider, type SignedIn } from '#domain/cloud/protocol';
+import {
+  ACCOUNT_DISABLED_MESSAGE,
+  DEVICE_BLOCKED_MESSAGE,
+  type Provider,
+  type SignedIn,
+} from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { CallerResolver } from './caller-resolver.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { ClientSession } from './client-session.ts';
 import { upsertProviderAccount, upsertPhoneAccount, type Account } from './accounts.ts';
+import { toHousehold } from '#backend/http/client-ip';
 import { logRepeatableEvent, logSecurityEvent } from '#backend/lib/logger';
-import { minutes } from '#backend/lib/rate-limiter';
+import { minutes, RateLimiter } from '#backend/lib/rate-limiter';
 import type { OtpService } from './otp-service.ts';
 import type { CredentialVerifier } from './providers/provider.ts';
 import { uidFromSession, Sessions } from './sessions.ts';
@@ -19,6 +25,12 @@ interface AuthDependencies {
   otp: OtpService;
   providers: Readonly<Partial<Record<Provider, CredentialVerifier>>>;
 }
+
+/**
+ * Facebook is asked about each credential, and answers a shop only so many requests an hour. One guest could use them up with
+ * made-up credentials. Many people can sign in behind one address.
+ */
+const providerSignIns = new RateLimiter(100, minutes(60));
 
 /** Signs users in and out, and issues and verifies identity tokens. */
 export class AuthService {
@@ -49,6 +61,8 @@ export class AuthService {
   async signInWithProvider(provider: Provider, credential: string, client: ClientSession): Promise<SignedIn> {
     const verifyCredential = Object.hasOwn(this.deps.providers, provider) && this.deps.providers[provider];
     if (!verifyCredential) throw new ApiError('unavailable', `Sign-in with ${provider} is not configured`);
+    if (!providerSignIns.tryConsume(toHousehold(client.address)))
+      throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
     return this.startSession(
       await upsertProviderAccount(provider, await verifyCredential(credential), this.deps.store),
       client,
