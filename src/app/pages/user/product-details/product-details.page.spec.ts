@@ -312,9 +312,15 @@ it("shows the product's ratings and ignores those of another product", async () 
     status: 'approved',
     createdAt: new Date(),
   } as const;
-  const { find, emit, openModal, text } = await openProduct({}, { environment: { productRatings: true } });
+  const { find, emit, openModal, press, published, text } = await openProduct(
+    {},
+    { environment: { productRatings: true } },
+  );
   await emit('rating:limitedProductRatings', [rating], null, 'trousers');
   expect(text('app-product-ratings')).toBe('');
+  await emit('requestFailed', 'rating:getLimitedProductRatings');
+  await press('app-product-ratings ion-button');
+  expect(published).toHaveBeenLastCalledWith('rating:getLimitedProductRatings', 'shirt');
   await emit('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
   expect(text('app-product-ratings article')).toContain('Asha');
   const links = find('app-product-ratings').querySelectorAll('ion-item');

@@ -4,6 +4,7 @@ import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingListComponent } from '#app/components/rating/rating-list.component';
 import { RatingSummaryComponent } from '#app/components/rating/rating-summary.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IonButton, IonItem, IonLabel } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -14,7 +15,15 @@ import { toWishlistId } from '#app/services/shared/shared-products';
 /** Shows a product's latest ratings, with a link to all of them. */
 @Component({
   selector: 'app-product-ratings',
-  imports: [IonButton, IonItem, IonLabel, RatingListComponent, RatingSummaryComponent, TranslatePipe],
+  imports: [
+    IonButton,
+    IonItem,
+    IonLabel,
+    LoadingStateComponent,
+    RatingListComponent,
+    RatingSummaryComponent,
+    TranslatePipe,
+  ],
   templateUrl: './product-ratings.component.html',
   styleUrl: './product-ratings.component.css',
 })
@@ -25,6 +34,7 @@ export class ProductRatingsComponent {
   private readonly productId = computed(() => toWishlistId(this.item()));
   /** Undefined until the server responds. */
   protected readonly ratings = signal<readonly Rating[] | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
   protected readonly summary = signal<RatingSummary | null>(null);
 
   private readonly bus = screenBus('product-ratings');
@@ -38,11 +48,15 @@ export class ProductRatingsComponent {
       this.ratings.set(ratings);
       this.summary.set(summary);
     });
-    effect(() => {
-      const productId = this.productId();
-      this.ratings.set(undefined);
-      this.bus.publish('rating:getLimitedProductRatings', productId);
-    });
+    this.bus.onFailure('rating:getLimitedProductRatings', () => this.hasFailed.set(true));
+    effect(() => this.load());
+  }
+
+  protected load(): void {
+    const productId = this.productId();
+    this.ratings.set(undefined);
+    this.hasFailed.set(false);
+    this.bus.publish('rating:getLimitedProductRatings', productId);
   }
 
   protected async rateProduct(): Promise<void> {
