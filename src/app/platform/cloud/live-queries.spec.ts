@@ -24,6 +24,7 @@ function rejectAll(code: ErrorCode) {
 
 it.each<[code: ErrorCode, attempts: number]>([
   ['too-many', 3],
+  ['internal', 3],
   ['denied', 1],
 ])('opens a query again that was rejected as "%s" in %i attempts, and reports it once', (code, attempts) => {
   const { requests, onError, open } = rejectAll(code);
@@ -36,7 +37,7 @@ it.each<[code: ErrorCode, attempts: number]>([
   expect(requests).toHaveLength(attempts);
 });
 
-it.each<ErrorCode>(['internal', 'unavailable'])(
+it.each<ErrorCode>(['denied', 'unavailable'])(
   'sends a query that failed as "%s" at once when a page tries it again',
   code => {
     const { requests, onError, open } = rejectAll(code);

@@ -7,10 +7,10 @@ import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
 
 /**
- * Others at the same network address can use up what it may have, and a database can be restarting. Neither lasts, and a
- * page may stay open for hours.
+ * Others at the same network address can use up what it may have, a database can be restarting, and the server can fail in
+ * a way that nobody expected. That need not last, and a page may stay open for hours.
  */
-const TEMPORARY_ERRORS: readonly ErrorCode[] = ['too-many', 'unavailable'];
+const TEMPORARY_ERRORS: readonly ErrorCode[] = ['internal', 'too-many', 'unavailable'];
 const RETRY_INTERVAL_MS = 20_000;
 
 export interface LiveSubscription {
