@@ -12,7 +12,7 @@ import type { Address } from '#domain/user/address';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { idSchema, textSchema } from '../arguments.ts';
 import { buildOrderLine } from '../orders/checkout/build-order-line.ts';
-import { isAddress } from '../orders/checkout/order-fields.ts';
+import { isAddress, withPosition } from '../orders/checkout/order-fields.ts';
 import { loadOrderSettings, loadPricingContext } from '../orders/checkout/order-settings.ts';
 import { findNotInRegion, resolveRegion } from '../orders/checkout/order-region.ts';
 import { rejectIssue, rejectOrder } from '../orders/checkout/reject-order.ts';
@@ -21,7 +21,7 @@ import { ROUNDING_TOLERANCE } from '../orders/checkout/verify-total.ts';
 import { amountSchema } from '../payments/order/order-choices.schema.ts';
 import { isOwnNumber } from '../users/read-contact.ts';
 
-const addressSchema = z.custom<Address>(isAddress, 'Invalid address');
+const addressSchema = z.custom<Address>(isAddress, 'Invalid address').transform(withPosition);
 
 export const requestIdSchema = idSchema.max(40);
 
