@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { openScreen } from '../../testing/open-screen.ts';
@@ -35,4 +36,17 @@ it('keeps the place of an agent whose name is still loading', async () => {
   const { page } = await opening;
   expect(page.textContent).toContain('Rahul');
   expect(countParagraphs()).toBe(1);
+});
+
+it('still leads to the map when the name of the agent cannot be read, and reads it again on request', async () => {
+  const getDeliveryAgent = vi.fn().mockRejectedValueOnce(new ApiError('internal'));
+  getDeliveryAgent.mockResolvedValue({ name: 'Rahul', phoneNo: '+911000000003' });
+  const { page, press, settled } = await openScreen(DeliveryProgressComponent, {
+    inputs: { order: { ...assigned, status: 'Dispatched', deliveryStatus: 'inProgress' } },
+    providers: [{ provide: OrderExtras, useValue: { getDeliveryAgent } }],
+  });
+  expect(page.textContent).toContain('track_order');
+  await press('.retry');
+  await settled();
+  expect(page.textContent).toContain('Rahul');
 });

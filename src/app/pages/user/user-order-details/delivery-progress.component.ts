@@ -14,7 +14,7 @@ import { OrderExtras } from '#app/services/order/order-extras';
   template: `
     @let contact = agent.hasValue() ? agent.value() : undefined;
     <!-- Keeps the place of a name that is still loading, so that the products below do not move under the finger. -->
-    @if (contact || agent.isLoading()) {
+    @if (contact || agent.isLoading() || agent.error()) {
       <app-order-section [heading]="'USER_ORDER_DETAILS.delivery_agent' | translate">
         @if (canTrack()) {
           <ion-button slot="end" size="small" fill="outline" (click)="onClickTrackOrder()">
@@ -25,6 +25,11 @@ import { OrderExtras } from '#app/services/order/order-extras';
           @if (contact) {
             <bdi>{{ contact.name }}</bdi>
             <a dir="ltr" [href]="'tel:' + contact.phoneNo">{{ contact.phoneNo }}</a>
+          } @else if (agent.error()) {
+            {{ 'SHARED.some_issue_msg' | translate }}
+            <ion-button class="retry" size="small" fill="outline" (click)="agent.reload()">
+              {{ 'SHARED.retry' | translate }}
+            </ion-button>
           } @else {
             &nbsp;
           }
@@ -39,6 +44,10 @@ import { OrderExtras } from '#app/services/order/order-extras';
       color: var(--brand-strong);
       font-weight: 600;
       text-decoration: none;
+    }
+    .retry {
+      flex: none;
+      margin: 0;
     }
   `,
 })
