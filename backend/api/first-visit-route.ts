@@ -4,6 +4,7 @@ import { endpoints } from '#domain/cloud/protocol';
 import { toWire } from '#domain/cloud/values';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { PageLoader } from '#domain/page/page-loader';
+import { keepShownSections } from '#domain/page/resolved-section';
 import { readSettings } from '#domain/settings/read-settings';
 import type { AccessControl } from '#backend/engine/access/access-control';
 import { guest } from '#backend/engine/access/caller';
@@ -49,7 +50,8 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
     const visit: FirstVisit = {
       settings,
       storeInfo,
-      homePage,
+      // An app of an earlier release expects every section to have content.
+      homePage: { ...homePage, sections: keepShownSections(homePage.sections) },
       languages: languages.map(({ code, isDefault }) => ({ code, isDefault })),
     };
     const text = JSON.stringify(toWire(visit));
