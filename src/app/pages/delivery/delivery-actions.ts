@@ -11,7 +11,7 @@ import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { isRejectedAs } from '#app/services/order/find-rejection';
+import { findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { CurrentUser } from '#app/services/user/current-user';
 
@@ -84,6 +84,8 @@ export class DeliveryActions {
     this.isBusy = false;
     const { error } = outcome;
     if (isRejectedAs('already-paid', error)) reason = this.labels.get('ORDER_DETAILS.already_paid_msg');
+    else if (findRejection(error) === 'not-enough-left')
+      reason = this.labels.get('ORDER_DETAILS.items_sold_out_msg');
     else if (isOrderConflict(error?.code)) reason = this.labels.get('ORDER_DETAILS.status_conflict_msg');
     if (error) await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure());
     return outcome;

@@ -64,6 +64,7 @@ it.each<[message: string, error: Error, reason?: string]>([
   ['Unknown address', new Error('ZERO_RESULTS'), 'Unknown address'],
   ['ORDER_DETAILS.status_conflict_msg', new ApiError('conflict')],
   ['ORDER_DETAILS.status_conflict_msg', new ApiError('not-found')],
+  ['ORDER_DETAILS.items_sold_out_msg', new ApiError('invalid', 'not-enough-left')],
   ['some_issue_msg', new ApiError('unavailable')],
 ])('explains a failed start with "%s"', async (message, error, reason) => {
   const screen = await open();
