@@ -14,6 +14,7 @@ const pricing: PricingContext = {
 };
 const pack = packWith({ weight: '1 kg' });
 const quotation: Partial<Product> = { productType: 'quotation' };
+const nulls = { prodDesc: null, priceList: null } as unknown as Partial<Product>;
 const inPacks: Partial<Product> = { isPriceList: true, priceList: [pack] };
 
 it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
@@ -30,6 +31,7 @@ it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   ['the product is still sold by quotation', quotation, quotation, true],
   ['the product is now sold by quotation', {}, quotation, false],
   ['the product is no longer sold by quotation', quotation, {}, false],
+  ['its description and price list are null, as after an import', nulls, nulls, true],
   ['the product has no price', {}, { prodPrice: null, discountedPrice: null }, false],
   ['the product has only a discounted price', {}, { prodPrice: null }, true],
 ])('updates the availability when %s', (_, before, after, isAvailable) => {

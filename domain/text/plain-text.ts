@@ -17,8 +17,8 @@ const entities: Record<string, string> = {
 };
 
 /** Strips HTML tags and decodes entities. The result is not escaped and must never be rendered as HTML. */
-export const plainText = (html = ''): string =>
-  html
+export const plainText = (html: string | null | undefined): string =>
+  (html ?? '')
     .replaceAll(/<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/gi, ' ')
     .replaceAll(/<[^>]*>/g, '')
     .replaceAll(/&(#x?[\da-f]+|\w+);/gi, (match, name: string) => {
