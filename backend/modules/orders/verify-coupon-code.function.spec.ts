@@ -93,6 +93,7 @@ it('enforces the per-user limit and explains it in the language of the client', 
       userId: user.uid,
       couponId: 'c1',
       status: 'Cancelled',
+      payment: { completed: false, mode: null, details: null },
       products: [],
       ledger,
     });

@@ -53,11 +53,11 @@ it('returns the sign-in mode for an unverified number, unless two users claim it
 it('rate-limits phone number lookups', async () => {
   const liveServer = await startTestServer({ sms: { url: 'http://localhost:9', body: '' } });
   const client = await liveServer.connect();
-  const attempts = Array.from({ length: 25 }, (_, number) =>
-    call(checkByPhone, `+9190000001${10 + number}`, client),
+  const attempts = Array.from({ length: 105 }, (_, number) =>
+    call(checkByPhone, `+919000000${100 + number}`, client),
   );
   const outcomes = await Promise.allSettled(attempts);
-  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(20);
+  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(100);
 });
 
 it('generates one referral link per user, only for the caller', async () => {
