@@ -4,7 +4,7 @@ import { activePriceSlabs } from '../pricing/slab.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import { activeDeal } from '../product/deal.ts';
 import { findPack } from '../product/find-pack.ts';
-import { isOnSale, lacksPrice } from '../product/listing.ts';
+import { isOrderable } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
 import { findOrderType } from '../settings/shop-offer.ts';
@@ -64,7 +64,7 @@ export function refreshCartItem<Line extends CartItem>(
     maxQty: product.maxQty || 0,
     minQty: product.minQty || 1,
     gst: product.gst || 0,
-    status: isVariantValid && isSameType && isOnSale(product) && !lacksPrice(product),
+    status: isVariantValid && isSameType && isOrderable(product),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     retailDiscount: product.retailDiscount ?? 0,
     extraCharges: product.extraCharges?.active ? product.extraCharges : { charge: 0 },

@@ -11,7 +11,7 @@ export const listedProducts: readonly WhereClause<keyof Product>[] = [
   ['vendorDisabled', '!=', true],
 ];
 
-/** Whether the product can be ordered, apart from its stock. An option is on sale only while its base product is too. */
+/** Whether the shop sells the product at present. An option is on sale only while its base product is too. */
 export const isOnSale = <P extends Pick<Product, 'status' | 'inactiveByVendor'>>(
   product: P | undefined,
 ): product is P => product !== undefined && product.status !== false && !product.inactiveByVendor;
@@ -20,7 +20,7 @@ export const isOnSale = <P extends Pick<Product, 'status' | 'inactiveByVendor'>>
  * Whether staff still have to enter a price, as after an import. Until then, the product would cost nothing. Packs have prices of
  * their own, and that of a quotation or an appointment can be agreed later.
  */
-export const lacksPrice = ({
+const lacksPrice = ({
   prodPrice,
   discountedPrice,
   isPriceList,
@@ -31,3 +31,7 @@ export const lacksPrice = ({
   !productType &&
   !priceSlabs?.active &&
   [prodPrice, discountedPrice].every(price => price === undefined || price === null);
+
+/** Whether the product can be ordered, apart from its stock. */
+export const isOrderable = (product: Product | undefined): product is Product =>
+  isOnSale(product) && !lacksPrice(product);

@@ -4,7 +4,7 @@ import { withCurrentProduct } from '../cart/refresh-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import { subscriptionPrice } from '../pricing/price-line.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
-import { isOnSale, lacksPrice } from '../product/listing.ts';
+import { isOrderable } from '../product/listing.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
 import { stockOf } from '../product/stock.ts';
 import { findOrderType } from '../settings/shop-offer.ts';
@@ -75,6 +75,6 @@ const findEntry = ({ isPriceList, priceList }: Product, { product }: Subscriptio
 
 function isSubscribable(product: Product, plan: SubscriptionPlan, pricing: PricingContext): boolean {
   const hasPack = product.isPriceList ? findEntry(product, plan) !== undefined : !plan.product?.variantValue;
-  const isSoldForPrice = isOnSale(product) && !lacksPrice(product) && !findOrderType(product, pricing);
+  const isSoldForPrice = isOrderable(product) && !findOrderType(product, pricing);
   return isSoldForPrice && hasPack && product.subscription?.isAllowed === true;
 }

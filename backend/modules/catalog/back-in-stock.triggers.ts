@@ -1,5 +1,5 @@
 import type { ProductPath } from '#domain/cart/product-path';
-import { isOnSale } from '#domain/product/listing';
+import { isOnSale, isOrderable } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import { isSoldOut } from '#domain/product/stock';
 import type { BackendContext } from '#backend/context';
@@ -9,7 +9,7 @@ import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 import { findRequestedProduct } from './stock-requests.rules.ts';
 
-const isPurchasable = (product: Product | undefined) => isOnSale(product) && !isSoldOut(product);
+const isPurchasable = (product: Product | undefined) => isOrderable(product) && !isSoldOut(product);
 
 export const detectRestock = [
   ...(['products/{id}', 'products/{id}/options/{optionId}'] as const).map(pattern =>

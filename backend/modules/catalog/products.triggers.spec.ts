@@ -87,8 +87,8 @@ it.each([
 });
 
 it.each([
-  ['products/tea', {}],
-  ['products/tea/options/red', { prodName: 'Tea', stopWhenNoQty: true, productQty: '0' }],
+  ['products/tea', { prodPrice: 5 }],
+  ['products/tea/options/red', { prodName: 'Tea', prodPrice: 5, stopWhenNoQty: true, productQty: '0' }],
 ])('notifies waiting customers once when %s is back in stock', async (path, product) => {
   await write({ [path]: product, [`${path}/notifications/asha`]: { createdAt: new Date() } });
   const listMessages = () => store.list('chats/asha/messages');
@@ -115,7 +115,7 @@ it('notifies a customer who asked on an outdated page, after the product was res
 
 it('notifies customers about an option only once its product is on sale', async () => {
   const option = 'products/tea/options/green';
-  const soldOut = { prodName: 'Green tea', stopWhenNoQty: true, productQty: '0' };
+  const soldOut = { prodName: 'Green tea', prodPrice: 5, stopWhenNoQty: true, productQty: '0' };
   await write({ 'products/tea': { status: false }, [option]: soldOut });
   await write({ [`${option}/notifications/asha`]: { createdAt: new Date() } });
   const listMessages = async () =>

@@ -8,7 +8,7 @@ import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
 import { findPack } from '#domain/product/find-pack';
-import { isOnSale, lacksPrice } from '#domain/product/listing';
+import { isOnSale, isOrderable } from '#domain/product/listing';
 import { findOrderType, isFeatureOn } from '#domain/settings/shop-offer';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { readSettings } from '#domain/settings/read-settings';
@@ -38,7 +38,7 @@ export async function buildOrderLine(
 
   const product = await reader.read(getProductPath(item));
   const parent = item.parentProductId ? await reader.read(`products/${item.parentProductId}`) : product;
-  if (!isOnSale(product) || !isOnSale(parent) || lacksPrice(product)) rejectOrder('order-changed');
+  if (!isOrderable(product) || !isOnSale(parent)) rejectOrder('order-changed');
   const line =
     item.orderType === 'subscription'
       ? await buildSubscriptionItem(item, product, pricing, reader)

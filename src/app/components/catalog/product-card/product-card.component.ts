@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
-import { isOnSale, lacksPrice } from '#domain/product/listing';
+import { isOrderable } from '#domain/product/listing';
 import { activeOptions } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
@@ -54,7 +54,7 @@ interface ImageLabel {
   styleUrl: './product-card.component.css',
   host: {
     '[class]': 'kind()',
-    '[class.vendor-product-inactive]': '!isOnSale()',
+    '[class.vendor-product-inactive]': '!isOrderable()',
   },
 })
 export class ProductCardComponent {
@@ -128,16 +128,16 @@ export class ProductCardComponent {
   protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.stock()));
   protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
   /** False on a wishlist for a product that the shop has hidden meanwhile. */
-  protected readonly isOnSale = computed(() => isOnSale(this.data()) && !lacksPrice(this.data()));
+  protected readonly isOrderable = computed(() => isOrderable(this.data()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
   protected readonly imageLabel = computed((): ImageLabel | undefined => {
-    if (!this.isOnSale()) return { key: 'SHARED.not_available' };
+    if (!this.isOrderable()) return { key: 'SHARED.not_available' };
     if (this.isAppointment()) return undefined;
     if (this.isSoldOut()) return { key: `${this.labelSection()}.out_of_stock` };
     if (this.lowStockCount()) return { key: 'SHARED.qty_left_msg' };
     return this.priced().dealActive ? { key: 'SHARED.limited_time_offer', isDeal: true } : undefined;
   });
-  protected readonly isAvailable = computed(() => this.isOnSale() && !this.isSoldOut());
+  protected readonly isAvailable = computed(() => this.isOrderable() && !this.isSoldOut());
   protected readonly action = computed(() => {
     if (this.isAppointment()) return 'book';
     if (this.isSoldOut()) return 'notify';

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { percentOff } from '#domain/pricing/display-prices';
-import { isOnSale } from '#domain/product/listing';
+import { isOrderable } from '#domain/product/listing';
 import { activeOptions } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
@@ -88,7 +88,7 @@ const SCROLL_DURATION_MS = 500;
   styleUrl: './product-details.page.css',
 })
 export default class ProductDetailsPage {
-  protected readonly isOnSale = isOnSale;
+  protected readonly isOrderable = isOrderable;
   protected readonly actions = inject(ProductActions);
   protected readonly environment = inject(ConfigService).environment;
   protected readonly products = inject(SharedProducts);

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
-import { isOnSale, lacksPrice } from '#domain/product/listing';
+import { isOrderable } from '#domain/product/listing';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { IonButton, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -88,7 +88,7 @@ export class PurchaseFooterComponent {
     const product = this.state.data();
     if (!product) return undefined;
     if (product.productType === 'appointment') return 'book';
-    if (!this.products.showsPrices() || !isOnSale(product) || lacksPrice(product)) return undefined;
+    if (!this.products.showsPrices() || !isOrderable(product)) return undefined;
     return this.state.isSoldOut() ? 'notify' : 'buy';
   });
 
