@@ -17,7 +17,7 @@ it.each([
   ['a product', 'products/lamp', { id: 'lamp', parentId: '' }],
   ['an option', 'products/lamp/options/red', { id: 'red', parentId: 'lamp' }],
 ])('notifies a user once after two requests for %s', async (name, path, request) => {
-  const lamp = { prodName: name, status: true, stopWhenNoQty: true };
+  const lamp = { prodName: name, prodPrice: 20, status: true, stopWhenNoQty: true };
   await backend.put('products/lamp', lamp);
   await backend.put(path, { ...lamp, productQty: '0' });
   const uid = await app.signIn('+911000000005');
