@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { endpoints } from '#domain/cloud/protocol';
 import type { FirstVisit } from '#domain/page/first-visit';
+import { PageLoader } from '#domain/page/page-loader';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { rules } from '#backend/registry/rules';
@@ -41,4 +42,17 @@ it("sends a guest's view of the settings and the home page", async () => {
 
   await store.transaction(tx => tx.set('settings/environment', { storeName: 'New name' }));
   expect((await visit()).settings).toMatchObject({ storeName: 'New name' });
+});
+
+it('leaves the home page to the app if none of its sections could be read', async () => {
+  const section = {
+    widgetType: 'text-block',
+    widgetID: 'w1',
+    sectionName: '',
+    location: 'all',
+    hasFailed: true,
+  };
+  vi.spyOn(PageLoader.prototype, 'load').mockResolvedValue({ pageName: '', sections: [section] } as never);
+  const route = firstVisitRoute(await openTestStore(), new AccessControl(rules));
+  expect((await route.request(endpoints.firstVisit)).status).toBe(500);
 });

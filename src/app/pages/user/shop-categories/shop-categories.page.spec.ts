@@ -97,6 +97,10 @@ it('keeps showing and storing a section that could not be read again', async () 
   const { page } = await open({ stored: { homePage: [textSection('Yesterday')] } });
   expect(page.textContent).toContain('Yesterday');
   expect(localStorage['CapacitorStorage.homePage']).toContain('Yesterday');
+
+  TestBed.resetTestingModule();
+  await open();
+  expect(localStorage['CapacitorStorage.homePage']).toBeUndefined();
 });
 
 it('offers a retry when no sections could be loaded', async () => {

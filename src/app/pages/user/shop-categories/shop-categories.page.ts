@@ -180,7 +180,7 @@ export default class ShopCategoriesPage {
     this.hasFailed.set(hasFailed);
     const sections = page ? keepShownSections(page.sections, this.sections()) : (this.sections() ?? []);
     this.sections.set(sections);
-    if (page) await this.store.set('homePage', sections);
+    if (sections.length || !hasFailed) await this.store.set('homePage', sections);
   }
 
   private async loadAnnouncement(): Promise<void> {
