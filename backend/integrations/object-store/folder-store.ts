@@ -46,7 +46,9 @@ export class FolderStore implements ObjectStore {
 
   /** A backup leaves the whole reserve, so that its copies cannot keep customers from uploading. */
   async assertSpace(bytes: number): Promise<void> {
-    const { free, reserve } = await measureDisk(dirname(this.folder));
+    const parent = dirname(this.folder);
+    await mkdir(parent, { recursive: true }); // it is missing before the first upload
+    const { free, reserve } = await measureDisk(parent);
     if (free - bytes < reserve / 2) throw new Error(`The disk has only ${Math.floor(free / 1e6)} MB left.`);
   }
 }

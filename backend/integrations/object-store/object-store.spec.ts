@@ -31,6 +31,10 @@ describe.each([
   });
 });
 
+it('has space for the first upload, before its folder exists', async () => {
+  await new FolderStore(join(folder, 'new', 'files')).assertSpace(1);
+});
+
 it('stores no partial file when the disk fills up or the process ends while writing', async () => {
   const store = new FolderStore(folder);
   async function* writeHalf(end: () => Promise<void>) {
