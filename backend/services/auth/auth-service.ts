@@ -30,7 +30,7 @@ interface AuthDependencies {
  * Facebook is asked about each credential, and answers a shop only so many requests an hour. One guest could use them up with
  * made-up credentials. Many people can sign in behind one address.
  */
-const providerSignIns = new RateLimiter(100, minutes(60));
+const facebookSignIns = new RateLimiter(100, minutes(60));
 
 /** Signs users in and out, and issues and verifies identity tokens. */
 export class AuthService {
@@ -61,7 +61,7 @@ export class AuthService {
   async signInWithProvider(provider: Provider, credential: string, client: ClientSession): Promise<SignedIn> {
     const verifyCredential = Object.hasOwn(this.deps.providers, provider) && this.deps.providers[provider];
     if (!verifyCredential) throw new ApiError('unavailable', `Sign-in with ${provider} is not configured`);
-    if (!providerSignIns.tryConsume(toHousehold(client.address)))
+    if (provider === 'facebook' && !facebookSignIns.tryConsume(toHousehold(client.address)))
       throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
     return this.startSession(
       await upsertProviderAccount(provider, await verifyCredential(credential), this.deps.store),
