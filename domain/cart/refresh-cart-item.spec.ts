@@ -33,11 +33,18 @@ it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   ['the product is no longer sold by quotation', quotation, {}, false],
   ['its description and price list are null, as after an import', nulls, nulls, true],
   ['the product has no price', {}, { prodPrice: null, discountedPrice: null }, false],
-  ['the product has only a discounted price', {}, { prodPrice: null }, true],
+  ['the product has only a discounted price', {}, { prodPrice: null, discountedPrice: 5 }, true],
+  ['the product has no price and no discount', {}, { prodPrice: null, discountedPrice: 0 }, false],
 ])('updates the availability when %s', (_, before, after, isAvailable) => {
   const entry = before.priceList?.[0];
   const line = createCartItem({ id: 'rice', ...productWith(before) }, { entry }, pricing);
   expect(refreshCartItem(line, productWith(after), pricing).status).toBe(isAvailable);
+});
+
+it('sells no quotation product without a price while the shop takes no requests for quotation', () => {
+  const line = createCartItem({ id: 'rice', ...productWith({}) }, {}, pricing);
+  const unpriced = productWith({ ...quotation, ...({ prodPrice: null, discountedPrice: 0 } as object) });
+  expect(refreshCartItem(line, unpriced, { ...pricing, RFQFeature: false }).status).toBe(false);
 });
 
 it('follows a product to another vendor, who may deliver only on their own', () => {

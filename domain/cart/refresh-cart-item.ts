@@ -57,14 +57,15 @@ export function refreshCartItem<Line extends CartItem>(
   // The product may have switched to packs since the line was added, or the pack may have been removed.
   const isVariantValid = line.pack ? !!product.isPriceList && entry !== undefined : !product.isPriceList;
   // It may also have become one that is sold by quotation, or the other way round.
-  const isSameType = (line.orderType ?? '') === (findOrderType(product, pricing) ?? '');
+  const productType = findOrderType(product, pricing);
+  const isSameType = (line.orderType ?? '') === (productType ?? '');
   const refreshed = {
     ...line,
     name: product.prodName,
     maxQty: product.maxQty || 0,
     minQty: product.minQty || 1,
     gst: product.gst || 0,
-    status: isVariantValid && isSameType && isOrderable(product),
+    status: isVariantValid && isSameType && isOrderable({ ...product, productType }),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     retailDiscount: product.retailDiscount ?? 0,
     extraCharges: product.extraCharges?.active ? product.extraCharges : { charge: 0 },

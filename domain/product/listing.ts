@@ -30,7 +30,8 @@ const lacksPrice = ({
   !isPriceList &&
   !productType &&
   !priceSlabs?.active &&
-  [prodPrice, discountedPrice].every(price => price === undefined || price === null);
+  (prodPrice === undefined || prodPrice === null) &&
+  !discountedPrice;
 
 /** Whether the product can be ordered, apart from its stock. */
 export const isOrderable = (product: Product | undefined): product is Product =>

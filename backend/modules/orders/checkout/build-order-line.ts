@@ -38,7 +38,9 @@ export async function buildOrderLine(
 
   const product = await reader.read(getProductPath(item));
   const parent = item.parentProductId ? await reader.read(`products/${item.parentProductId}`) : product;
-  if (!isOrderable(product) || !isOnSale(parent)) rejectOrder('order-changed');
+  const isOffered =
+    product && isOrderable({ ...product, productType: findOrderType(product, pricing) }) && isOnSale(parent);
+  if (!isOffered) rejectOrder('order-changed');
   const line =
     item.orderType === 'subscription'
       ? await buildSubscriptionItem(item, product, pricing, reader)
