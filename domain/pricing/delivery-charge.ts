@@ -60,7 +60,7 @@ function calculateCharge(
   if (isByDistance(settings, kilometers)) {
     if (kilometers === 'unknown') return 0;
     const charge = kilometers * parseAmount(chargesPerKm);
-    return maxDeliveryOfKm ? Math.min(charge, parseAmount(maxDeliveryOfKm)) : charge;
+    return Math.min(charge, parseAmount(maxDeliveryOfKm) || Infinity);
   }
   if (deliveryByWeight?.active) {
     const { baseCost, baseWeight, cost } = deliveryByWeight;
