@@ -36,7 +36,7 @@ function readLike(builtIn: unknown, stored: unknown): unknown {
   if (Array.isArray(builtIn)) return Array.isArray(stored) ? stored : builtIn;
   if (typeof stored === typeof builtIn) return stored;
   if (typeof builtIn === 'string') return typeof stored === 'number' ? String(stored) : builtIn;
-  if (typeof builtIn === 'boolean') return builtIn;
+  if (typeof builtIn === 'boolean') return stored === 'true' || (stored !== 'false' && builtIn);
   const number = typeof stored === 'string' && stored.trim() ? Number(stored) : stored;
   return typeof number === 'number' && Number.isFinite(number) ? number : builtIn;
 }
