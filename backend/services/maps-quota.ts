@@ -1,14 +1,13 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
-import { toAllocation } from '#backend/http/client-ip';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter, tryConsumeAll } from './shared-rate-limiter.ts';
+import { SharedRateLimiter, tryConsumeAll, visitorQuotas } from './shared-rate-limiter.ts';
 
 export const MAX_MAPS_REQUESTS_PER_HOUR = 300;
 
 const requestsPerClient = new SharedRateLimiter('mapsPerClient', MAX_MAPS_REQUESTS_PER_HOUR, minutes(60));
-/** Several guests can share one allocation of addresses, but so can one guest who keeps changing the address. */
+/** Several guests can share one allocation. */
 const requestsPerAllocation = new SharedRateLimiter(
   'mapsPerAllocation',
   2 * MAX_MAPS_REQUESTS_PER_HOUR,
@@ -44,14 +43,11 @@ export class MapsQuota {
     };
   }
 
-  private tryConsume({ uid, address }: { uid: string | undefined; address: string }): Promise<boolean> {
-    const client = { limiter: requestsPerClient, key: uid ?? address };
-    const visitor = uid ? client : { limiter: requestsPerAllocation, key: toAllocation(address) };
-    const reserved = uid ? 0 : Math.floor(this.maxPerShop / 2);
-    return tryConsumeAll(this.store, [
-      client,
-      ...(uid ? [] : [visitor]),
-      ...(this.maxPerShop === Infinity ? [] : [{ limiter: this.perShop, key: '', reserved, visitor }]),
-    ]);
+  private tryConsume(client: { uid: string | undefined; address: string }): Promise<boolean> {
+    const quotas = visitorQuotas(requestsPerClient, requestsPerAllocation, client);
+    if (this.maxPerShop === Infinity) return tryConsumeAll(this.store, quotas);
+    const reserved = client.uid ? 0 : Math.floor(this.maxPerShop / 2);
+    const shared = { limiter: this.perShop, key: '', reserved, visitor: quotas.at(-1)! };
+    return tryConsumeAll(this.store, [...quotas, shared]);
   }
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { toAllocation } from '#backend/http/client-ip';
 import { logger } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
 
@@ -106,6 +107,22 @@ interface Quota {
   /** Counts what this visitor uses, if the limit is shared out among visitors. */
   visitor?: { limiter: SharedRateLimiter; key: string };
 }
+
+/**
+ * Returns the quotas of a visitor: a user's own, or those of a guest's address and of its allocation, within which a guest can
+ * keep changing the address.
+ */
+export const visitorQuotas = (
+  perVisitor: SharedRateLimiter,
+  perAllocation: SharedRateLimiter,
+  { uid, address }: { uid: string | undefined; address: string },
+): Quota[] =>
+  uid
+    ? [{ limiter: perVisitor, key: uid }]
+    : [
+        { limiter: perVisitor, key: address },
+        { limiter: perAllocation, key: toAllocation(address) },
+      ];
 
 /** Counts a call for every quota, or for none if one of them is used up, so that a rejected call costs nobody's quota. */
 export async function tryConsumeAll(store: DocumentStore, quotas: readonly Quota[]): Promise<boolean> {

@@ -5,15 +5,13 @@ import {
   MAX_CONTACT_CHARACTERS,
   type ContactRequest,
 } from '#domain/feedback/contact-request';
-import { toAllocation } from '#backend/http/client-ip';
 import { minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter, tryConsumeAll } from '#backend/services/shared-rate-limiter';
+import { SharedRateLimiter, tryConsumeAll, visitorQuotas } from '#backend/services/shared-rate-limiter';
 import { idSchema } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 import { isOwnNumber } from '../users/read-contact.ts';
 
 const requestsPerSender = new SharedRateLimiter('contactRequests', 10, minutes(60));
-/** A guest can keep changing the address within an allocation. */
 const requestsPerAllocation = new SharedRateLimiter('contactRequestsPerAllocation', 20, minutes(60));
 
 /** Stores a message from the contact form. A function rather than a write rule, to limit guests by IP address. */
@@ -33,12 +31,8 @@ export const sendContactRequest = callable({
     if (invalidField) throw new ApiError('invalid', `${invalidField}: too short or malformed`);
     // A repeated request must not count again.
     if (await store.read(`contactUs/${id}`)) return;
-    const quotas = caller.uid
-      ? [{ limiter: requestsPerSender, key: caller.uid }]
-      : [
-          { limiter: requestsPerSender, key: clientIp },
-          { limiter: requestsPerAllocation, key: toAllocation(clientIp) },
-        ];
+    const sender = { uid: caller.uid, address: clientIp };
+    const quotas = visitorQuotas(requestsPerSender, requestsPerAllocation, sender);
     if (!(await tryConsumeAll(store, quotas))) throw new ApiError('too-many');
     await store.transaction(async tx => {
       if (await tx.read(`contactUs/${id}`)) return;
