@@ -5,7 +5,7 @@ import { MapsQuota } from './maps-quota.ts';
 
 const store = await openTestStore();
 
-it('leaves maps requests to a new customer and a new guest while others ask for all they can', async () => {
+it('keeps maps requests available to a new customer and a new guest after others have used up their share', async () => {
   const quota = new MapsQuota(store, 600);
   const maps = { placePosition: async () => ({ lat: 10, lng: 76 }) } as unknown as MapsProvider;
   /** Returns how many of the requests were admitted. */

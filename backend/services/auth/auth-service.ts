@@ -27,8 +27,8 @@ interface AuthDependencies {
 }
 
 /**
- * Facebook is asked about each credential, and answers a shop only so many requests an hour. One guest could use them up with
- * made-up credentials. Many people can sign in behind one address.
+ * Each credential is verified with a request to Facebook, which limits the requests of a shop. Without this limit, one guest could
+ * use them up with invalid credentials. It allows for many users behind one address.
  */
 const facebookSignIns = new RateLimiter(100, minutes(60));
 

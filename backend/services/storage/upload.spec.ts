@@ -106,7 +106,7 @@ it('rejects an SVG without parsing it', async () => {
   expect(parse).not.toHaveBeenCalled();
 });
 
-it('leaves a part of the disk to the database', async () => {
+it('rejects uploads that would leave the database too little disk space', async () => {
   const upload = () =>
     handleUpload(
       {

@@ -5,7 +5,7 @@ interface Staff {
   call(name: 'orders-changeStatus', request: object): Promise<unknown>;
 }
 
-/** Gives an order one status after the other. Fails if the server refuses one, because the rest would prove nothing. */
+/** Changes an order's status step by step. Fails if the server rejects a step. */
 export async function moveOrder(
   staff: Staff,
   { orderId }: Pick<Order, 'orderId'>,

@@ -7,8 +7,8 @@ import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
 
 /**
- * Others at the same network address can use up what it may have, a database can be restarting, and the server can fail in
- * a way that nobody expected. That need not last, and a page may stay open for hours.
+ * Errors after which a query is sent again, because pages can stay open for hours: a limit that other clients of the same
+ * network have used up, a database that restarts, or an unexpected error on the server.
  */
 const TEMPORARY_ERRORS: readonly ErrorCode[] = ['internal', 'too-many', 'unavailable'];
 const RETRY_INTERVAL_MS = 20_000;

@@ -12,7 +12,7 @@ function insetAt(button: Element): string {
   return `${vertical[0]} ${horizontal[0]} ${vertical[1]} ${horizontal[1]}`;
 }
 
-/** Shows action sheets. They are apart from `Dialogs` because the first page has none. */
+/** Shows action sheets. Separate from `Dialogs`, which is part of the initial bundle. */
 @Service()
 export class ActionSheets {
   private readonly controller = inject(ActionSheetController);

@@ -15,7 +15,7 @@ class DayComponent {
   protected readonly day = fromShopTime('2026-12-28', '12:00', inject(ConfigService).environment.timeZone);
 }
 
-// Their noon belongs to another day than in most of the world. One of them tells, wherever the test runs.
+// UTC+14 and UTC-11: in any time zone that the test runs in, noon in one of them is on another day.
 it.each(['Pacific/Kiritimati', 'Pacific/Pago_Pago'])('shows the day of a shop in %s', async timeZone => {
   const config = { environment: { ...builtInEnvironment, timeZone } };
   TestBed.configureTestingModule({ providers: [{ provide: ConfigService, useValue: config }] });

@@ -60,7 +60,7 @@ import { RefreshTimer } from '#app/platform/signals/refresh-timer';
   `,
 })
 export class WaitingParcelsComponent {
-  /** The jobs that nobody has picked up yet, or that they cannot be read. */
+  /** The jobs that no agent has picked up yet, or "failed" if they could not be loaded. */
   readonly jobs = input.required<readonly WithId<PickDropOrder>[] | 'failed'>();
   readonly retry = output();
 

@@ -73,7 +73,7 @@ it('offers a retry when the user record is missing', async () => {
   const profile = await open(undefined);
   await profile.press('app-empty-state ion-button');
   expect(profile.find('ion-spinner')).toBeTruthy();
-  expect(profile.find('app-page-header')).toBeTruthy(); // whoever does not want to wait can leave
+  expect(profile.find('app-page-header')).toBeTruthy(); // with the menu button, to leave the page while it loads
   await profile.emit('user:publishUserInfo', asha);
   expect(profile.find('h1').textContent).toBe('Asha');
 });

@@ -38,7 +38,7 @@ it('keeps the place of an agent whose name is still loading', async () => {
   expect(countParagraphs()).toBe(1);
 });
 
-it('still leads to the map when the name of the agent cannot be read, and reads it again on request', async () => {
+it('keeps the button to the map if the name of the agent fails to load, and offers a retry', async () => {
   const getDeliveryAgent = vi.fn().mockRejectedValueOnce(new ApiError('internal'));
   getDeliveryAgent.mockResolvedValue({ name: 'Rahul', phoneNo: '+911000000003' });
   const { page, press, settled } = await openScreen(DeliveryProgressComponent, {
