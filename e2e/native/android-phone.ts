@@ -129,9 +129,10 @@ export class AndroidPhone {
     await this.setHidden(false);
   }
 
+  /** Like a phone, does not wait until the page has loaded. The user or the app may close the tab before that. */
   async openTab(url: string): Promise<void> {
     this.tab = await (await this.browser.newContext(devices['Pixel 7'])).newPage();
-    await this.tab.goto(url);
+    void this.tab.goto(url).catch(() => undefined);
   }
 
   async closeTab(): Promise<void> {
