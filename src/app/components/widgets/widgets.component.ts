@@ -1,31 +1,18 @@
-import {
-  afterNextRender,
-  booleanAttribute,
-  Component,
-  computed,
-  inject,
-  input,
-  signal,
-  type OnInit,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, type OnInit } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
-import { imageUrl } from '#domain/product/image';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
 import { ProductActions } from '../catalog/product-card/product-actions.ts';
 import { ProductGridComponent } from '../catalog/product-grid/product-grid.component.ts';
-import { screenWidth } from '../ui/images/screen-width.ts';
+import { afterFirstPaint } from '../ui/first-paint.ts';
 import { ContentBlockComponent } from './content-block.component.ts';
+import { firstSections, preloadFirstImages } from './first-sections.ts';
 import { WidgetBannerSliderComponent } from './widget-banner-slider.component.ts';
 import { WidgetDocumentComponent } from './widget-document.component.ts';
 import { WidgetFormComponent } from './widget-form.component.ts';
 import { WidgetImagesBannerComponent } from './widget-images-banner.component.ts';
 import { WidgetVendorsComponent } from './widget-vendors.component.ts';
-
-/** Long enough for the first sections to be painted, even on a slow device. */
-const FIRST_PAINT_DELAY_MS = 300;
-const PRELOADED_IMAGES = 3;
 
 /** Renders the widget sections of a page configured by the administrator. */
 @Component({
@@ -53,20 +40,13 @@ export class WidgetsComponent implements OnInit {
 
   /** Sections below the fold are deferred, so that they do not delay the first paint. */
   protected readonly visibleSections = computed(() =>
-    this.isFirstPaintDone() ? this.sections() : this.sections().slice(0, 3),
+    this.isPainted() ? this.sections() : firstSections(this.sections()),
   );
-  private readonly isFirstPaintDone = signal(false);
+  private readonly isPainted = afterFirstPaint();
 
   protected readonly actions = inject(ProductActions);
 
-  constructor() {
-    afterNextRender(() => setTimeout(() => this.isFirstPaintDone.set(true), FIRST_PAINT_DELAY_MS));
-  }
-
-  /** Downloads the first products' images while their cards render. */
   ngOnInit(): void {
-    const products = this.visibleSections().flatMap(({ products = [] }) => products);
-    for (const { data } of products.slice(0, PRELOADED_IMAGES))
-      new Image().src = imageUrl(data.coverPic, screenWidth);
+    preloadFirstImages(this.sections());
   }
 }

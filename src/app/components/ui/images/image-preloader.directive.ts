@@ -10,7 +10,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { findSnapshotImage } from '#app/platform/startup-snapshot/snapshot-images';
+import { snapshotImages } from '#app/platform/startup-snapshot/snapshot-images';
 import { onNearViewport } from './on-near-viewport.ts';
 
 const MISSING_IMAGE = 'assets/img/img-preloader.png';
@@ -25,6 +25,12 @@ interface DisplayedImage {
 
 /** The images that have been loaded since the app started, by URL. */
 const loadedImages = new Map<string, DisplayedImage>();
+
+/**
+ * Images that load before their elements exist: those of the startup snapshot and of `preloadImage`. They can be complete
+ * long before their load event, for which the page has no time while it starts.
+ */
+const earlyImages = new Map(snapshotImages);
 
 /**
  * Lazy-loads an image and shows a placeholder meanwhile: `<img [targetSource]="product.coverPic.url">`.
@@ -58,14 +64,8 @@ export class ImagePreloaderDirective {
     effect(onCleanup => {
       const url = this.targetSource();
       if (!this.isNearViewport() || untracked(this.displayed)?.url === url) return;
-      const image = new Image();
-      image.onload = () => {
-        const loaded = { url, ratio: findRatio(image) };
-        if (!url.startsWith('data:')) loadedImages.set(url, loaded);
-        this.displayed.set(loaded);
-      };
+      const image = loadImage(url, loaded => this.displayed.set(loaded));
       image.onerror = () => this.displayed.set({ url: MISSING_IMAGE });
-      image.src = url;
       onCleanup(() => (image.onload = image.onerror = null));
     });
     afterNextRender(() => destroyRef.onDestroy(onNearViewport(element, () => this.isNearViewport.set(true))));
@@ -77,9 +77,26 @@ export class ImagePreloaderDirective {
   }
 }
 
+/** Loads an image before its element exists, which then shows it at once. */
+export function preloadImage(url: string): void {
+  if (url && !findLoadedImage(url)) earlyImages.set(url, loadImage(url));
+}
+
+function loadImage(url: string, onLoad?: (image: DisplayedImage) => void): HTMLImageElement {
+  const image = new Image();
+  image.onload = () => {
+    const loaded = { url, ratio: findRatio(image) };
+    if (!url.startsWith('data:')) loadedImages.set(url, loaded);
+    onLoad?.(loaded);
+  };
+  image.src = url;
+  return image;
+}
+
 function findLoadedImage(url: string): DisplayedImage | undefined {
-  const inSnapshot = findSnapshotImage(url);
-  return loadedImages.get(url) ?? (inSnapshot && { url, ratio: findRatio(inSnapshot) });
+  const image = earlyImages.get(url);
+  const isComplete = image?.complete && image.naturalWidth > 0;
+  return loadedImages.get(url) ?? (isComplete ? { url, ratio: findRatio(image) } : undefined);
 }
 
 const findRatio = ({ naturalWidth, naturalHeight }: HTMLImageElement): number | undefined =>

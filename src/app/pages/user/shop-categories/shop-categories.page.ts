@@ -4,9 +4,11 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ShopLogoComponent } from '#app/components/ui/shop-logo/shop-logo.component';
+import { preloadFirstImages } from '#app/components/widgets/first-sections';
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
+import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
   IonBadge,
@@ -128,6 +130,7 @@ export default class ShopCategoriesPage {
     void inject(DeliverySettingsService).deliverySettingsDataInStorage();
     void this.loadAnnouncement();
     void this.loadSections();
+    preloadFirstImages(inject(FirstVisitLoader).loaded?.homePage.sections ?? []);
   }
 
   ionViewWillEnter(): void {
