@@ -7,10 +7,10 @@ export function isOptionAvailable(
   { pincode, stateCode }: Pick<Address, 'pincode' | 'stateCode'>,
   { availableLocations }: Pick<CustomDeliveryOption, 'availableLocations'>,
 ): boolean {
-  if (!availableLocations) return true;
-  const { states = [], pincodes = [] } = availableLocations;
+  const { states, pincodes } = availableLocations ?? {};
+  if (!states && !pincodes) return true;
   return (
-    states.some(state => state.stateCode === stateCode) ||
-    pincodes.some(allowed => isSamePincode(allowed, pincode))
+    !!states?.some(state => state.stateCode === stateCode) ||
+    !!pincodes?.some(allowed => isSamePincode(allowed, pincode))
   );
 }

@@ -42,6 +42,12 @@ it.each<[string, SettingsPath, stored: object | undefined, effective: object]>([
     { deliveryPincodes: [{ pincode: '80331' }] },
     { isAllowAllPincodes: false },
   ],
+  [
+    'restricts deliveries by a switch that was saved as a text',
+    'features/delivery',
+    { isAllowAllPincodes: 'false' },
+    { isAllowAllPincodes: false },
+  ],
   ['shows banners until their switch is saved', 'features/banners', undefined, { isActive: true }],
   ['shows no banners once other fields are saved', 'features/banners', { other: 1 }, { isActive: false }],
   [

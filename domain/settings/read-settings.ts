@@ -3,8 +3,7 @@ import type { RecordAt } from '../cloud/document-types.ts';
 import type { WithId } from '../cloud/values.ts';
 import { builtInEnvironment, type EnvironmentConfig } from '../config/environment.ts';
 import type { CouponSettings } from '../coupon/coupon.ts';
-import { deliversEverywhere } from '../delivery/delivers-to.ts';
-import type { DeliverySettings } from '../delivery/delivery-settings.ts';
+import type { CustomDeliveryOption, DeliverySettings } from '../delivery/delivery-settings.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
 import type { PickDropSettings } from '../pick-drop/pick-drop-price.ts';
 import type {} from '../records.ts'; // adds the records to RecordAt
@@ -75,6 +74,29 @@ const isOnByDefault = (stored: FeatureSwitch = {}) => ({
 
 const noDeliveries = { min: 0, max: 0 };
 
+/** Standard delivery and each custom option have the same settings. */
+const completeDelivery = (stored?: CustomDeliveryOption) =>
+  complete(stored, {
+    defaultDeliveryAmt: '',
+    freeDeliveryAmt: '',
+    isStorePickup: false,
+    storePickupCharges: '',
+    isKmBasedDelivery: false,
+    chargesPerKm: '',
+    maxDeliveryOfKm: '',
+    deliveryByWeight: { active: false, cost: 0, baseWeight: 0, baseCost: 0 },
+    isDeliverySchedule: false,
+    isDeliveryScheduleMandatory: false,
+    deliveryDays: [],
+    timeSchedules: [],
+    maxDaysOfDelivery: 14,
+    minHrs: null,
+    allowSameDayDelivery: false,
+    lastDeliveryTime: '',
+    isAllowAllPincodes: !stored?.deliveryPincodes?.length,
+    deliveryPincodes: [],
+  });
+
 /** What each settings document means: the saved values, and the defaults of the others. */
 const effectiveSettings = {
   'features/banners': isOnByDefault,
@@ -82,27 +104,8 @@ const effectiveSettings = {
   'features/coupons': (stored: CouponSettings = {}) => ({
     showAllCoupons: stored.showAllCoupons ?? !hasSavedFields(stored),
   }),
-  'features/delivery': (stored?: Partial<DeliverySettings>): DeliverySettings =>
-    complete(stored, {
-      defaultDeliveryAmt: '',
-      freeDeliveryAmt: '',
-      isStorePickup: false,
-      storePickupCharges: '',
-      isKmBasedDelivery: false,
-      chargesPerKm: '',
-      maxDeliveryOfKm: '',
-      deliveryByWeight: { active: false, cost: 0, baseWeight: 0, baseCost: 0 },
-      isDeliverySchedule: false,
-      isDeliveryScheduleMandatory: false,
-      deliveryDays: [],
-      timeSchedules: [],
-      maxDaysOfDelivery: 14,
-      minHrs: null,
-      allowSameDayDelivery: false,
-      lastDeliveryTime: '',
-      isAllowAllPincodes: deliversEverywhere(stored ?? {}),
-      deliveryPincodes: [],
-    }),
+  'features/delivery': (stored?: Partial<DeliverySettings>): DeliverySettings => completeDelivery(stored),
+  'features/delivery/custom/{name}': completeDelivery,
   'features/filters': (stored?: FeatureSwitch) => complete(stored, { active: false }),
   'features/membership': (stored?: MembershipSettings) =>
     complete(stored, {

@@ -48,6 +48,20 @@ it('says which items can be paid in cash now, whatever the cart has stored', asy
   expect(await quoteCash()).toEqual([true, false, true]);
 });
 
+it.each<[string, settings: object, deliveryCost: number]>([
+  ['names no places to which it is limited', { defaultDeliveryAmt: '25', availableLocations: {} }, 25],
+  ['is priced by weight without a base', { deliveryByWeight: { active: true, cost: '5' } }, 20],
+])('delivers by a custom option that %s', async (_, settings, deliveryCost) => {
+  await store.transaction(async tx => {
+    await tx.set('products/rice', { prodName: 'Rice', prodPrice: 10, shippingWeight: 400 });
+    await tx.set('features/delivery/custom/Slow', settings);
+  });
+  const products = [{ productId: 'rice', quantity: 1, price: 10 }];
+  expect(await quote({ address, products, customDeliverySettings: { id: 'Slow' } })).toMatchObject({
+    delivery: { deliveryCost, status: 'deliverable' },
+  });
+});
+
 it('accepts a custom delivery option only where it is available', async () => {
   const express = { address, products: [tea], customDeliverySettings: { id: 'Express' } };
   expect(await quote(express)).toMatchObject({ totalPayable: 330 });

@@ -1,6 +1,6 @@
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
 import type { PricingSettings } from '#domain/pricing/calculate-quote';
-import { readSettings, type Settings } from '#domain/settings/read-settings';
+import { readSettings, withDefaults, type Settings } from '#domain/settings/read-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -28,8 +28,11 @@ export async function loadOrderSettings(reader: Reader, option?: string): Promis
     payment: await readSettings(reader, 'payment/info'),
     store: await readSettings(reader, 'settings/store'),
     delivery: option
-      ? // An option that does not exist serves no pincode.
-        ((await reader.read(`features/delivery/custom/${option}`)) ?? { isAllowAllPincodes: false })
+      ? withDefaults(
+          'features/delivery/custom/{name}',
+          // An option that does not exist serves no pincode.
+          (await reader.read(`features/delivery/custom/${option}`)) ?? { isAllowAllPincodes: false },
+        )
       : await readSettings(reader, 'features/delivery'),
   };
 }

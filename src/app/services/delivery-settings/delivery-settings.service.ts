@@ -3,7 +3,7 @@ import { fieldOp, type WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { DayOfSlots, CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
-import { readSettings } from '#domain/settings/read-settings';
+import { readSettings, withDefaults } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -44,9 +44,13 @@ export class DeliverySettingsService {
 
   /** Returns the delivery options besides the standard one, or undefined if the read fails. */
   getCustomDelivery(): Promise<WithId<CustomDeliveryOption>[] | undefined> {
-    return this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
-      this.documents.list('features/delivery/custom'),
-    );
+    return this.errors.guard('delivery-settings-service:getCustomDelivery', async () => {
+      const options = await this.documents.list('features/delivery/custom');
+      return options.map(option => ({
+        ...withDefaults('features/delivery/custom/{name}', option),
+        id: option.id,
+      }));
+    });
   }
 
   private async saveDeliverySettings(
