@@ -1,5 +1,5 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
-import type { GatewayName } from '#domain/payment/gateways';
+import type { AccountKind, GatewayName } from '#domain/payment/gateways';
 
 /** What a gateway needs to know about a payment attempt. */
 export interface Attempt {
@@ -79,6 +79,8 @@ export interface GatewayDefinition<OwnCheckout extends Checkout = Checkout> {
     secrets: Readonly<Record<string, unknown>>,
     shop: EnvironmentConfig,
   ): boolean;
+  /** Missing: it accepts any currency. */
+  acceptsCurrency?(currency: string, kind: AccountKind): boolean;
   connect(keys: GatewayKeys, fetch: Fetch, shop: EnvironmentConfig): Gateway;
   /** Stripe has no checkout page: the app shows its card form in a frame. */
   openCheckout?(

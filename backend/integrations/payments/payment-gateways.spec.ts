@@ -170,6 +170,12 @@ describe('accounts', () => {
     },
   );
 
+  it('knows that a real PayPal account accepts no rupees, unlike the sandbox', async () => {
+    expect((await sandboxShop.account('paypal'))?.acceptsCurrency).toBe(true);
+    await merge('payment/paypal', { client_id: 'A1' });
+    expect((await realShop.account('paypal'))?.acceptsCurrency).toBe(false);
+  });
+
   it("sends a test account's requests to the gateway's test host", async () => {
     const fetch = vi.fn((_url: string) => Promise.resolve(Response.json([])));
     vi.stubGlobal('fetch', fetch);

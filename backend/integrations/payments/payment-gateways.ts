@@ -16,6 +16,8 @@ export interface GatewayAccount {
   kind: AccountKind;
   /** The `active` setting. A started attempt is checked and refunded even if the gateway is no longer active. */
   isActive: boolean;
+  /** Whether it can charge in the shop's currency. */
+  acceptsCurrency: boolean;
   /** The key id, publishable key, client id, merchant id or app id. */
   publicId: string;
 }
@@ -66,7 +68,9 @@ export class PaymentGateways {
       this.adapters.set(name, adapter);
     }
     const isActive = settings['active'] === true;
-    return { gateway: adapter.gateway, kind, isActive, publicId: keys.id };
+    const acceptsCurrency =
+      gatewayDefinitions[name].acceptsCurrency?.(environment.currencyCode, kind) ?? true;
+    return { gateway: adapter.gateway, kind, isActive, acceptsCurrency, publicId: keys.id };
   }
 
   /** Responds with the page that hands a started attempt over to its gateway. Stripe uses the card frame instead. */

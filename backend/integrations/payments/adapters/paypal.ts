@@ -35,6 +35,8 @@ const TOKEN_EXPIRY_MARGIN_MS = 60_000;
 export const paypal: GatewayDefinition<CheckoutOf<'paypal'>> = {
   keyFields: { id: 'client_id', secret: 'secret' },
   isTestAccount: (_, { test }) => Boolean(test),
+  // The sandbox accepts INR, which is the demo shop's currency.
+  acceptsCurrency: (currency, kind) => currency !== 'INR' || kind === 'sandbox',
   connect: createPaypal,
   openCheckout: ({ url }) => ({ redirectTo: url }),
 };

@@ -26,6 +26,7 @@ const alreadyRefundedCodes = ['617', '629'];
 export const paytm: GatewayDefinition<CheckoutOf<'paytm'>> = {
   keyFields: { id: 'merchantId', secret: 'key' },
   isTestAccount: (_keys, _secrets, shop) => shop.paytm.ENVIRONMENT !== 'production',
+  acceptsCurrency: currency => currency === 'INR',
   connect: (keys, fetch, shop) => createPaytm(keys, fetch, shop.paytm.WEBSITE),
   openCheckout: ({ url, mid, txnToken }, { attempt }) => ({
     postTo: url,

@@ -12,7 +12,7 @@ export async function findOfferedAccount(
 ): Promise<GatewayAccount | undefined> {
   if (name === 'paytm' && !(await backend.environment()).envPaytmActive) return undefined;
   const account = await backend.gateways.account(name);
-  return account?.isActive ? account : undefined;
+  return account?.isActive && account.acceptsCurrency ? account : undefined;
 }
 
 /** Lists the gateways that customers can pay through. The app cannot tell by itself, because it cannot read the keys. */

@@ -442,8 +442,9 @@ it.each([
   ['has no public id', 'payment/stripe', { publishableKey: '' }, 'stripe'],
   ['has a live account in sandbox mode', 'payment/razorpay', { id: 'rzp_live_1' }, 'razorpay'],
   ['the environment excludes', 'settings/environment', { envPaytmActive: false }, 'paytm'],
+  ["cannot charge in the shop's currency", 'settings/environment', { currencyCode: 'EUR' }, 'paytm'],
 ] as const)('does not offer a gateway that %s', async (_, path, fields, gateway) => {
-  onTestFinished(() => merge('settings/environment', { envPaytmActive: true }));
+  onTestFinished(() => merge('settings/environment', { envPaytmActive: true, currencyCode: 'INR' }));
   const { customer, id } = await placeOrder();
   await merge(path, fields);
   expect(await customer.call('payments-getOfferedGateways', undefined)).toEqual(
