@@ -4,11 +4,12 @@ import type { Product } from '../product/product.ts';
 export interface Coupon {
   /** The coupon code, in uppercase. */
   name: string;
-  /** The maximum number of uses across all users. */
-  qty: number;
+  /** The maximum number of uses across all users. Missing: 0. */
+  qty?: number;
   /** Server-managed: the number of uses so far. Missing: 0. */
   usage?: number;
-  perUser: number;
+  /** The maximum number of uses by one user. Missing: 1. */
+  perUser?: number;
   minOrderAmount: number;
   type: 'percentage' | 'flat';
   amount: number;

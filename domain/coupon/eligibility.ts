@@ -20,7 +20,7 @@ export type CouponRejection =
   'coupon_expired' | 'coupon_used_up' | 'coupon_for_others' | 'coupon_used_by_you' | 'coupon_min_amount';
 
 /** How many more times customers can use the coupon. */
-export const usesLeft = ({ qty, usage }: Pick<Coupon, 'qty' | 'usage'>): number => qty - (usage ?? 0);
+export const usesLeft = ({ qty, usage }: Pick<Coupon, 'qty' | 'usage'>): number => (qty ?? 0) - (usage ?? 0);
 
 /** Whether the coupon is currently available to this user. Does not check the minimum order amount. */
 export const isCouponAvailable = (coupon: Coupon, context: CouponContext): boolean =>
@@ -33,7 +33,7 @@ export function findCouponRejection(
 ): CouponRejection | undefined {
   const rejection = findAvailabilityRejection(coupon, context);
   if (rejection) return rejection;
-  if (context.uses >= coupon.perUser) return 'coupon_used_by_you';
+  if (context.uses >= (coupon.perUser ?? 1)) return 'coupon_used_by_you';
   return context.subtotal < coupon.minOrderAmount ? 'coupon_min_amount' : undefined;
 }
 

@@ -187,6 +187,15 @@ it.each<[rule: string, apply: (value: never) => unknown, cases: [value: unknown,
     ],
   ],
   [
+    'a coupon without a number of uses has none, or one for each customer',
+    ([field, uses]: [keyof Coupon, number]) => reject({ [field]: undefined }, { uses }),
+    [
+      [['qty', 0], 'coupon_used_up'],
+      [['perUser', 0], undefined],
+      [['perUser', 1], 'coupon_used_by_you'],
+    ],
+  ],
+  [
     'a coupon needs a minimum order value',
     (subtotal: number) => reject({}, { subtotal }),
     [

@@ -22,7 +22,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
         @for (coupon of coupons.visible(); track coupon.id) {
           <app-resource-row
             [name]="coupon.name"
-            [detail]="('COUPON_CODES.qty' | translate) + ': ' + (coupon.usage ?? 0) + '/' + coupon.qty"
+            [detail]="('COUPON_CODES.qty' | translate) + ': ' + (coupon.usage ?? 0) + '/' + (coupon.qty ?? 0)"
             [actions]="[
               { label: 'SHARED.edit', run: () => edit(coupon) },
               { label: 'SHARED.delete', run: () => delete(coupon), destructive: true },
