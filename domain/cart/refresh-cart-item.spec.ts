@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { packWith, productWith } from '#testing/product';
 import type { PricingContext } from '../pricing/pricing-context.ts';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import { createCartItem } from './create-cart-item.ts';
 import { refreshCartItem } from './refresh-cart-item.ts';
 
@@ -16,6 +16,12 @@ const pack = packWith({ weight: '1 kg' });
 const quotation: Partial<Product> = { productType: 'quotation' };
 const nulls = { prodDesc: null, priceList: null } as unknown as Partial<Product>;
 const inPacks: Partial<Product> = { isPriceList: true, priceList: [pack] };
+const noPrice = { price: undefined, discountedPrice: null } as unknown as PriceListEntry;
+const unpriced = packWith({ ...noPrice, weight: '1 kg' });
+const slabsFrom = (from: number): Partial<Product> => ({
+  priceList: [unpriced],
+  priceSlabs: { active: true, variantSlabs: { '1 kg': [{ qty: [from, 9], price: 80, mrp: 0 }] } },
+});
 
 it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
   ['the pack still exists', inPacks, inPacks, true],
@@ -26,6 +32,10 @@ it.each<[string, Partial<Product>, Partial<Product>, boolean]>([
     true,
   ],
   ['the pack was removed', inPacks, { ...inPacks, priceList: [packWith()] }, false],
+  ['the pack has no price', inPacks, { ...inPacks, priceList: [unpriced] }, false],
+  ['another pack has no price', inPacks, { ...inPacks, priceList: [pack, packWith(noPrice)] }, true],
+  ['the pack has only a price for larger quantities', inPacks, { ...inPacks, ...slabsFrom(2) }, false],
+  ['the pack has only a price for this quantity', inPacks, { ...inPacks, ...slabsFrom(1) }, true],
   ['the product is no longer sold in packs', inPacks, {}, false],
   ['the product is now sold only in packs', {}, inPacks, false],
   ['the product is still sold by quotation', quotation, quotation, true],

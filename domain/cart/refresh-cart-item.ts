@@ -65,7 +65,10 @@ export function refreshCartItem<Line extends CartItem>(
     maxQty: product.maxQty || 0,
     minQty: product.minQty || 1,
     gst: product.gst || 0,
-    status: isVariantValid && isSameType && isOrderable({ ...product, productType }),
+    status:
+      isVariantValid &&
+      isSameType &&
+      isOrderable({ ...product, productType }, { entry, quantity: line.quantity }),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     retailDiscount: product.retailDiscount ?? 0,
     extraCharges: product.extraCharges?.active ? product.extraCharges : { charge: 0 },

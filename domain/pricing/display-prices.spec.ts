@@ -1,11 +1,23 @@
 import { expect, it } from 'vitest';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import { withUserPrices } from './display-prices.ts';
 import type { PricingContext } from './pricing-context.ts';
+import { unitPrice } from './unit-price.ts';
 
 const at = new Date('2026-12-28T12:00:00Z');
 const day = (date: string) => ({ date, time: date });
 const pricing = { uid: 'asha', at, timeZone: 'UTC', isRetailer: false } as PricingContext;
+
+it('takes a discount off the only price that an import has left', () => {
+  const priced = { prodPrice: null, discountedPrice: 50, retailDiscount: 10 } as Product;
+  const pack = { weight: '1 kg', discountedPrice: 50 } as PriceListEntry;
+  const inPacks = { ...priced, isPriceList: true, priceList: [pack] };
+  const retailer = { ...pricing, isRetailer: true };
+  expect(withUserPrices(priced, retailer).product.discountedPrice).toBe(45);
+  expect(withUserPrices(inPacks, retailer).product.priceList![0]!.discountedPrice).toBe(45);
+  expect(unitPrice(priced, { quantity: 1 }, retailer).price).toBe(45);
+  expect(unitPrice(inPacks, { quantity: 1, entry: pack }, retailer).price).toBe(45);
+});
 
 it.each([
   ['the list price, if a stored discount is 0', 0, 0, 100],

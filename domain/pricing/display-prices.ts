@@ -1,7 +1,8 @@
 import { activeDeal } from '../product/deal.ts';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { applyDiscount, discountPercent } from './discount.ts';
+import { listPrice } from './list-price.ts';
 
 /**
  * Returns the product with the user's prices, for display. `discountedPrice` is then always what the user pays, also if that is
@@ -13,17 +14,16 @@ export function withUserPrices<P extends Product>(
 ): { product: P; dealActive: boolean } {
   const dealActive = activeDeal(product.deal, pricing) !== undefined;
   const percent = discountPercent(product, pricing);
-  const userPrice = (listPrice: number, discountedPrice: number | null | undefined) =>
-    percent ? applyDiscount(listPrice, percent) : discountedPrice || listPrice;
+  const userPrice = (entry?: PriceListEntry) => {
+    const price = listPrice(product, entry) ?? 0;
+    return percent ? applyDiscount(price, percent) : (entry ?? product).discountedPrice || price;
+  };
   const discountedProduct = product.isPriceList
     ? {
         ...product,
-        priceList: product.priceList?.map(entry => ({
-          ...entry,
-          discountedPrice: userPrice(entry.price, entry.discountedPrice),
-        })),
+        priceList: product.priceList?.map(entry => ({ ...entry, discountedPrice: userPrice(entry) })),
       }
-    : { ...product, discountedPrice: userPrice(product.prodPrice ?? 0, product.discountedPrice) };
+    : { ...product, discountedPrice: userPrice() };
   return { product: discountedProduct, dealActive };
 }
 

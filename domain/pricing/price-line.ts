@@ -7,6 +7,7 @@ import { findPack } from '../product/find-pack.ts';
 import { stockOf } from '../product/stock.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { lineTax } from './line-amounts.ts';
+import { listPrice } from './list-price.ts';
 import { unitsPerEntry } from './pack.ts';
 import { applyDiscount } from './discount.ts';
 import { chargePerUnit, unitPrice, type UnitPrice } from './unit-price.ts';
@@ -70,18 +71,18 @@ export function subscriptionPrice(
   const discounts = { daily: dailyDiscount, weekly: weeklyDiscount, monthly: monthlyDiscount };
   const percent = (line.subData && discounts[line.subData.type]) || 0;
   const extraCharge = isCheckout ? chargePerUnit(product, line.quantity) : 0;
-  const listPrice = entry ? entry.price * unitsPerEntry(product, entry) : (product.prodPrice ?? 0);
+  const fullPrice = (listPrice(product, entry) ?? 0) * (entry ? unitsPerEntry(product, entry) : 1);
   const { deal: _, ...withoutDeal } = product;
   const delivery = { quantity: line.subData?.qtyPerDay ?? line.quantity, entry };
   const regular = unitPrice(withoutDeal, delivery, pricing);
   const plan = {
-    price: Math.min(applyDiscount(listPrice, percent), regular.price) + extraCharge,
+    price: Math.min(applyDiscount(fullPrice, percent), regular.price) + extraCharge,
     extraCharge,
   };
   // A price slab replaces the extra charge, and a retailer's discount applies to it, too.
   const once = unitPrice(withoutDeal, delivery, pricing, isCheckout);
   const best = once.price < plan.price ? once : plan;
-  const mrpPrice = listPrice + best.extraCharge;
+  const mrpPrice = fullPrice + best.extraCharge;
   return {
     price: best.price,
     ...(best.price < mrpPrice && { mrpPrice }),

@@ -14,8 +14,10 @@ export function summarizePrices({ isPriceList, prodPrice, discountedPrice, price
     const selling = offer.discountedPrice || price; // 0 is no discount, as in `unitPrice`
     return { selling, percent: price && ((price - selling) / price) * 100 };
   });
+  // A pack without a price is not for sale, so it is not the cheapest one.
+  const priced = offers.filter(({ selling }) => selling);
   return {
-    discountedPrice: Math.min(...offers.map(({ selling }) => selling)),
+    discountedPrice: Math.min(...(priced.length ? priced : offers).map(({ selling }) => selling)),
     discount: roundTo(2, Math.max(...offers.map(({ percent }) => percent))),
   };
 }

@@ -1,5 +1,6 @@
 import type { PriceListEntry, Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
+import { listPrice } from './list-price.ts';
 import { unitsPerEntry } from './pack.ts';
 import { applyDiscount, discountPercent } from './discount.ts';
 import { findPriceSlab } from './slab.ts';
@@ -38,7 +39,7 @@ export function unitPrice(
   // Deals are taken off the list price, so it is never below the slab's price: `mrp` may be 0, or given per piece.
   const base = slab
     ? { price: slab.price * pieces, mrpPrice: Math.max(slab.mrp || 0, slab.price * pieces) }
-    : withCharge(basePrice(entry ?? { ...product, price: product.prodPrice ?? 0 }, pieces), extraCharge);
+    : withCharge(basePrice(product, entry, pieces), extraCharge);
   const isPieces = entry && product.variantType === 'pieces';
   const perPcPrice = isPieces ? { perPcPrice: entry.discountedPrice || entry.price } : {};
 
@@ -51,9 +52,12 @@ export function unitPrice(
 }
 
 function basePrice(
-  { price, discountedPrice }: { price: number; discountedPrice: number | null },
+  product: Product,
+  entry: PriceListEntry | undefined,
   pieces: number,
 ): { price: number; mrpPrice?: number } {
+  const price = listPrice(product, entry) ?? 0;
+  const { discountedPrice } = entry ?? product;
   return discountedPrice && discountedPrice !== price
     ? { price: discountedPrice * pieces, mrpPrice: price * pieces }
     : { price: price * pieces };

@@ -1,5 +1,7 @@
 import type { WhereClause } from '../cloud/query.ts';
-import type { Product } from './product.ts';
+import { listPrice } from '../pricing/list-price.ts';
+import { activePriceSlabs, findPriceSlab } from '../pricing/slab.ts';
+import type { PriceListEntry, Product } from './product.ts';
 
 /** Whether customers find the product in lists and in the search. */
 export const isListed = (product: Partial<Product> | undefined): boolean =>
@@ -16,23 +18,32 @@ export const isOnSale = <P extends Pick<Product, 'status' | 'inactiveByVendor'>>
   product: P | undefined,
 ): product is P => product !== undefined && product.status !== false && !product.inactiveByVendor;
 
-/**
- * Whether staff still have to enter a price, as after an import. Until then, the product would cost nothing. Packs have prices of
- * their own, and that of a quotation or an appointment can be agreed later.
- */
-const lacksPrice = ({
-  prodPrice,
-  discountedPrice,
-  isPriceList,
-  priceSlabs,
-  productType,
-}: Partial<Product>): boolean =>
-  !isPriceList &&
-  !productType &&
-  !priceSlabs?.active &&
-  (prodPrice === undefined || prodPrice === null) &&
-  !discountedPrice;
+/** What a customer orders of a product. Without a quantity, any for which the shop has a price. */
+interface Selection {
+  entry?: PriceListEntry;
+  quantity?: number;
+}
 
-/** Whether the product can be ordered, apart from its stock. */
-export const isOrderable = (product: Product | undefined): product is Product =>
-  isOnSale(product) && !lacksPrice(product);
+/**
+ * Whether staff still have to enter a price, as after an import. Until then, the product or pack would cost nothing. The price of
+ * a quotation or an appointment can be agreed later.
+ */
+function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection): boolean {
+  const { isPriceList, priceList, productType } = product;
+  if (productType) return false;
+  if (isPriceList && !entry)
+    return !!priceList?.length && priceList.every(pack => lacksPrice(product, { entry: pack, quantity }));
+  const hasSlab =
+    quantity === undefined
+      ? activePriceSlabs(product, entry?.weight).length > 0
+      : findPriceSlab(product, quantity, entry?.weight) !== undefined;
+  return !hasSlab && listPrice(product, entry) === undefined;
+}
+
+/** Whether the product, or the selected pack of it, can be ordered, apart from its stock. */
+export const isOrderable = (product: Product | undefined, selection: Selection = {}): product is Product =>
+  isOnSale(product) && !lacksPrice(product, selection);
+
+/** The packs that customers can choose from, also those that are sold out. */
+export const orderablePacks = (product: Partial<Product>): readonly PriceListEntry[] =>
+  product.isPriceList ? (product.priceList ?? []).filter(entry => !lacksPrice(product, { entry })) : [];

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
+import type { PriceListEntry } from './product.ts';
 import { isSoldOut } from './stock.ts';
 
 const entry = (totalQuantity: string) => ({ weight: '', price: 1, discountedPrice: 1, totalQuantity });
+const unpriced = { ...entry('5'), price: null, discountedPrice: null } as unknown as PriceListEntry;
 
 it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean]>([
   ['the stock is zero', { stopWhenNoQty: true, productQty: '0' }, true],
@@ -15,6 +17,11 @@ it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean
   [
     'no pack is left',
     { stopWhenNoQty: true, productQty: '5', isPriceList: true, priceList: [entry('0'), entry('0')] },
+    true,
+  ],
+  [
+    'the only pack that is left has no price',
+    { stopWhenNoQty: true, isPriceList: true, priceList: [entry('0'), unpriced] },
     true,
   ],
   ['its price list is empty', { stopWhenNoQty: true, isPriceList: true, priceList: [] }, false],

@@ -1,3 +1,4 @@
+import { orderablePacks } from './listing.ts';
 import type { PriceListEntry, Product } from './product.ts';
 
 type Stock = Pick<Product, 'stopWhenNoQty' | 'productQty' | 'isPriceList' | 'priceList'>;
@@ -21,8 +22,11 @@ export const withoutStock = <P extends Stock>(product: P): P => ({
 });
 
 /** Whether the product is out of stock and allows no backorders. With a price list, every entry must be out. */
-export function isSoldOut({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean {
-  const quantities = isPriceList ? priceList.map(({ totalQuantity }) => totalQuantity) : [productQty];
+export function isSoldOut(product: Partial<Product>): boolean {
+  const { stopWhenNoQty, productQty, isPriceList } = product;
+  const quantities = isPriceList
+    ? orderablePacks(product).map(({ totalQuantity }) => totalQuantity)
+    : [productQty];
   return stopWhenNoQty === true && quantities.length > 0 && quantities.every(quantity => quantity === '0');
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import { createSubscriptionItem, refreshSubscriptionItem } from './subscription-item.ts';
 import { createPlan } from './subscription-plan.ts';
 import type { SubscriptionSettings } from './subscription-settings.ts';
@@ -82,12 +82,15 @@ it('follows the new name of the pack', () => {
   });
 });
 
+const unpriced = { weight: '400 g', totalQuantity: '' } as PriceListEntry;
 it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
   ['subscriptions are turned off', {}, { isActive: false }],
   ['the plan has become too long', {}, { weeklyDeliveries: { min: 1, max: 3 } }],
   ['the product no longer allows it', { subscription: { ...terms, isAllowed: false } }, {}],
   ['the product is hidden', { status: false }, {}],
   ['the pack was removed', { priceList: [] }, {}],
+  ['the pack has no price', { priceList: [unpriced] }, {}],
+  ['the pack has only a price for quantities', { priceList: [unpriced], ...slabFrom(1) }, {}],
   ['the product no longer has packs', { isPriceList: false, prodPrice: 5 }, {}],
 ])('marks a line as unavailable when %s', (_, product, changes) => {
   expect(

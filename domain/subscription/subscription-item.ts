@@ -74,7 +74,10 @@ const findEntry = ({ isPriceList, priceList }: Product, { product }: Subscriptio
   isPriceList ? priceList?.find(({ weight }) => weight === product?.variantValue) : undefined;
 
 function isSubscribable(product: Product, plan: SubscriptionPlan, pricing: PricingContext): boolean {
-  const hasPack = product.isPriceList ? findEntry(product, plan) !== undefined : !plan.product?.variantValue;
-  const isSoldForPrice = isOrderable(product) && !findOrderType(product, pricing);
+  const entry = findEntry(product, plan);
+  const hasPack = product.isPriceList ? entry !== undefined : !plan.product?.variantValue;
+  // The discount for the frequency is taken off the list price, so price slabs alone are not enough.
+  const priced = { ...product, productType: undefined, priceSlabs: undefined };
+  const isSoldForPrice = !findOrderType(product, pricing) && isOrderable(priced, { entry });
   return isSoldForPrice && hasPack && product.subscription?.isAllowed === true;
 }

@@ -38,9 +38,7 @@ export async function buildOrderLine(
 
   const product = await reader.read(getProductPath(item));
   const parent = item.parentProductId ? await reader.read(`products/${item.parentProductId}`) : product;
-  const isOffered =
-    product && isOrderable({ ...product, productType: findOrderType(product, pricing) }) && isOnSale(parent);
-  if (!isOffered) rejectOrder('order-changed');
+  if (!isOnSale(product) || !isOnSale(parent)) rejectOrder('order-changed');
   const line =
     item.orderType === 'subscription'
       ? await buildSubscriptionItem(item, product, pricing, reader)
@@ -56,8 +54,11 @@ function buildProductItem(
   const { minQty, maxQty } = product;
   const isWithinLimits = quantity >= (minQty || 1) && quantity <= (maxQty || Infinity);
   // A quotation can be requested for any quantity.
-  if (!isWithinLimits && findOrderType(product, pricing) !== 'quotation') rejectOrder('order-changed');
-  const line = createCartItem(product, { quantity, entry: requirePack(product, pack?.weight) }, pricing);
+  const productType = findOrderType(product, pricing);
+  if (!isWithinLimits && productType !== 'quotation') rejectOrder('order-changed');
+  const selection = { quantity, entry: requirePack(product, pack?.weight) };
+  if (!isOrderable({ ...product, productType }, selection)) rejectOrder('order-changed');
+  const line = createCartItem(product, selection, pricing);
   return { ...line, ...(parentProductId && { parentProductId }) };
 }
 

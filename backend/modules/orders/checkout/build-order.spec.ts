@@ -8,7 +8,7 @@ import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { Address } from '#domain/user/address';
 import type { Order } from '#domain/order/order';
-import type { Product } from '#domain/product/product';
+import type { PriceListEntry, Product } from '#domain/product/product';
 import type { AnyPath } from '#domain/cloud/document-types';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
@@ -67,6 +67,7 @@ const catalog: Record<string, Partial<Product>> = {
     priceList: [
       { weight: '1 l', price: 20, discountedPrice: null, totalQuantity: '' },
       { weight: '20 l', price: 90, discountedPrice: null, totalQuantity: '' },
+      { weight: '3 l', totalQuantity: '' } as PriceListEntry,
     ],
     subscription: { isAllowed: true, dailyDiscount: 10, weeklyDiscount: 0, monthlyDiscount: 0 },
   },
@@ -467,12 +468,15 @@ it('keeps an expired quote that a customer requests again while it is being dele
 });
 
 const honey = { productId: 'honey', quantity: 2 };
+const packOf = (weight: string) => ({ weight, variantType: 'variant', price: 0 });
 it.each<[what: string, lines: Partial<CartItem>[]]>([
   ['more than the maximum quantity, split across two lines', [honey, honey]],
   ['a subscription without the required pack', [waterPlan()]],
   ['a subscription to an unknown pack', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
   ['an absurdly large quantity', [{ productId: 'tea', quantity: 1e15 }]],
   ['two memberships', [plan, { ...plan }] as Partial<CartItem>[]],
+  ['a pack without a price', [{ productId: 'water', quantity: 1, pack: packOf('3 l') }]],
+  ['a subscription to a pack without a price', [waterPlan('3 l')]],
   ['a product without a price', ['tea', 'imported'].map(productId => ({ productId, quantity: 1 }))],
 ])('rejects %s', async (_, lines) => {
   await applySettings({});

@@ -60,6 +60,14 @@ const packs = (...stock: string[]) => ({
     packWith({ weight: `pack ${i + 1}`, price: 50 + i, totalQuantity }),
   ),
 });
+/** A pack as imported without a price, followed by others. */
+const unpricedPacks = (...prices: number[]) => ({
+  isPriceList: true,
+  priceList: [
+    packWith({ weight: 'pack 1', ...({ price: null, discountedPrice: null } as object) }),
+    ...prices.map(price => packWith({ weight: 'pack 2', price })),
+  ],
+});
 
 it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['the price', {}, /TeaFirst flush \$100.00 SHOP_CATEGORIES.add_to_cart$/, /off/],
@@ -78,6 +86,8 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['that the vendor is inactive', { ...soldOut, inactiveByVendor: true }, /not_available/, /out_of_stock/],
   ['that the shop has hidden it since', { status: false }, /not_available/],
   ['the first pack', packs('', ''), /pack 1 \$50.00.*add_to_cart$/],
+  ['the first pack that has a price', unpricedPacks(50), /pack 2 \$50.00.*add_to_cart$/],
+  ['that no pack has a price', unpricedPacks(), /not_available/],
   ['that all packs are sold out', packs('0', '0'), /out_of_stock.*notify_me$/],
   ['the add button while any pack is in stock', packs('0', '2'), /add_to_cart$/, /out_of_stock|notify_me/],
   [

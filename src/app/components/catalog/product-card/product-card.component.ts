@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
-import { isOrderable } from '#domain/product/listing';
+import { isOrderable, orderablePacks } from '#domain/product/listing';
 import { activeOptions } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
@@ -83,9 +83,8 @@ export class ProductCardComponent {
   protected readonly cartItem = computed(() => this.cart.findItem(this.item().id));
   /** For products with a price list: the pack that is in the cart, or else the first pack. */
   protected readonly entry = computed(() => {
-    const { isPriceList, priceList = [] } = this.data();
-    if (!isPriceList) return undefined;
-    return priceList.find(({ weight }) => weight === this.cartItem()?.pack?.weight) ?? priceList[0];
+    const packs = orderablePacks(this.data());
+    return packs.find(({ weight }) => weight === this.cartItem()?.pack?.weight) ?? packs[0];
   });
 
   protected readonly imageSrc = computed(() => imageUrl(this.data().coverPic, screenWidth));

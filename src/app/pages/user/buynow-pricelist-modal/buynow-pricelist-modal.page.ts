@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { withUserPrices } from '#domain/pricing/display-prices';
+import { orderablePacks } from '#domain/product/listing';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { isEntrySoldOut, maxPurchasable } from '#domain/product/stock';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
@@ -54,7 +55,7 @@ export default class BuynowPricelistModalPage {
   );
   protected readonly isSoldInSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
   protected readonly rows = computed(() =>
-    (this.data().priceList ?? []).map(entry => ({
+    orderablePacks(this.data()).map(entry => ({
       entry,
       quantity: this.quantities()[entry.weight] ?? 1,
       maxQuantity: maxPurchasable(this.data(), entry.totalQuantity),

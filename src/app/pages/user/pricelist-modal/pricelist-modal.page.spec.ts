@@ -51,6 +51,12 @@ it('adds and updates each pack as a separate cart line', async () => {
   expect(cart.changeQuantity).toHaveBeenCalledWith('line', 4);
 });
 
+it('lists no pack without a price', async () => {
+  const unpriced = packWith({ weight: '2 kg', ...({ price: null, discountedPrice: null } as object) });
+  const { rows } = await open({ priceList: [unpriced, packWith()] });
+  expect(rows()).toEqual([expect.stringContaining('500 g')]);
+});
+
 const soldOut = { stopWhenNoQty: true, priceList: [packWith({ totalQuantity: '0' })] };
 const quotation = { productType: 'quotation', priceList: [packWith({ totalQuantity: '5' })] } as const;
 const slabs = { active: true, variantSlabs: { '500 g': [] } };

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { withUserPrices } from '#domain/pricing/display-prices';
+import { orderablePacks } from '#domain/product/listing';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, maxPurchasable } from '#domain/product/stock';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
@@ -48,7 +49,7 @@ export default class PricelistModalPage {
   protected readonly rows = computed(() => {
     const data = this.data();
     const lines = this.cart.products()?.filter(({ productId }) => productId === this.product().id);
-    return (data.priceList ?? []).map(entry => ({
+    return orderablePacks(data).map(entry => ({
       entry,
       line: lines?.find(({ pack }) => pack?.weight === entry.weight),
       maxQuantity: maxPurchasable(data, entry.totalQuantity),

@@ -1,15 +1,13 @@
 import { computed, signal, type Signal } from '@angular/core';
-import type { PriceListEntry, Product } from '#domain/product/product';
+import { orderablePacks } from '#domain/product/listing';
+import type { Product } from '#domain/product/product';
 
 /** Tracks the selected pack of a product that is sold in several packs, which may be grouped. */
 export function createPackSelection(product: Signal<Product | undefined>) {
   const chosenGroup = signal<string | undefined>(undefined);
   const chosenWeight = signal<string | undefined>(undefined);
 
-  const allPacks = computed<readonly PriceListEntry[]>(() => {
-    const { isPriceList, priceList = [] } = product() ?? {};
-    return isPriceList ? priceList : [];
-  });
+  const allPacks = computed(() => orderablePacks(product() ?? {}));
   const groups = computed(() => {
     const { active, groups = [] } = product()?.variantGroups ?? {};
     return active && allPacks().length ? groups : [];
