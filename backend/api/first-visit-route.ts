@@ -47,7 +47,7 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
       pages.load('homepage', ''),
       documents.list('languages', { where: [['isAdded', '==', true]] }),
     ]);
-    const sections = keepShownSections(homePage.sections);
+    const { sections } = keepShownSections(homePage.sections);
     // The app then loads the page itself, and can try again. It would take an empty page for that of a shop without products.
     if (homePage.sections.length && !sections.length) throw new Error('No section of the home page loaded.');
     const visit: FirstVisit = {

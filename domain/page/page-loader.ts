@@ -7,7 +7,7 @@ import { isFeatureOn } from '../settings/shop-offer.ts';
 import { isListed, listedProducts } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { listItem } from '../product/product-list-item.ts';
-import { keepShownSections, type ResolvedPage, type ResolvedSection } from './resolved-section.ts';
+import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
 import type { Section, WidgetType } from './section.ts';
 import { widgetImageUrl } from './widget-image.ts';
 import type { Widget, WidgetSlide } from './widget.ts';
@@ -52,14 +52,11 @@ export class PageLoader {
     this.onSectionError = onSectionError;
   }
 
-  /**
-   * Loads a page; "homepage" is the home tab. `regionId` is empty for the whole catalog. Marks the sections that could not be
-   * read, because the page may still show them.
-   */
+  /** Loads a page; "homepage" is the home tab. `regionId` is empty for the whole catalog. */
   async load(pageId: string, region: string | Promise<string>): Promise<ResolvedPage> {
     const [page, regionId] = await Promise.all([this.documents.read(`pages/${pageId}`), region]);
     const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
-    const resolved = await this.resolveAll(sections, regionId);
+    const resolved = await this.resolve(sections, regionId);
     if (pageId !== 'homepage' || resolved.length) return { pageName: page?.name ?? '', sections: resolved };
     return { pageName: '', sections: await this.loadCatalog(regionId) };
   }
@@ -108,15 +105,11 @@ export class PageLoader {
     return new Set([...categories, ...groups.flat()].map(({ id }) => id));
   }
 
-  /** Loads all sections in parallel and omits those that fail or are empty. */
+  /**
+   * Loads all sections in parallel and omits the empty ones. Marks those that could not be read, because the page may still
+   * show them.
+   */
   async resolve(sections: readonly Section[], regionId: string): Promise<readonly ResolvedSection[]> {
-    return keepShownSections(await this.resolveAll(sections, regionId));
-  }
-
-  private async resolveAll(
-    sections: readonly Section[],
-    regionId: string,
-  ): Promise<readonly ResolvedSection[]> {
     const resolved = sections.map(async (section): Promise<ResolvedSection | undefined> => {
       try {
         const content = await this.loaders[section.widgetType]?.(section.widgetID, regionId);

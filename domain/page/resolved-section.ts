@@ -21,11 +21,24 @@ export interface ResolvedPage {
   sections: readonly ResolvedSection[];
 }
 
-/** Replaces the sections that could not be read by what the page has shown so far, if anything. */
-export const keepShownSections = (
-  sections: readonly ResolvedSection[],
+/** What a page shows of its sections. */
+export interface ShownSections {
+  sections: readonly ResolvedSection[];
+  /** Something could not be read, so the page has to be loaded again. */
+  hasFailed: boolean;
+}
+
+/**
+ * Replaces what could not be read by what the page has shown so far, if anything. `loaded` is undefined if the whole request
+ * failed.
+ */
+export function keepShownSections(
+  loaded: readonly ResolvedSection[] | undefined,
   shown: readonly ResolvedSection[] = [],
-): readonly ResolvedSection[] =>
-  sections.flatMap(section =>
+): ShownSections {
+  if (!loaded) return { sections: shown, hasFailed: true };
+  const sections = loaded.flatMap(section =>
     section.hasFailed ? (shown.find(({ widgetID }) => widgetID === section.widgetID) ?? []) : section,
   );
+  return { sections, hasFailed: loaded.some(({ hasFailed }) => hasFailed) };
+}

@@ -1,5 +1,5 @@
-import { booleanAttribute, Component, inject, input, output } from '@angular/core';
-import type { ResolvedSection } from '#domain/page/resolved-section';
+import { booleanAttribute, Component, computed, inject, input, type ResourceRef } from '@angular/core';
+import type { ShownSections } from '#domain/page/resolved-section';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonButton, IonContent } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -28,17 +28,15 @@ import { WidgetsComponent } from './widgets.component.ts';
   template: `
     <app-page-header backBtn [headerTxt]="heading()"><app-search-button /></app-page-header>
     <ion-content class="ion-padding">
-      @if (sections(); as sections) {
-        @if (sections.length) {
-          <ng-content />
-          <app-widgets [sections]="sections" [embedded]="embedded()" />
-        } @else {
-          <app-empty-state icon="storefront-outline" [title]="'CUSTOM_PAGE.no_sections' | translate">
-            <ion-button fill="outline" (click)="retry.emit()">{{ 'SHARED.retry' | translate }}</ion-button>
-          </app-empty-state>
-        }
+      @if (sections()?.length) {
+        <ng-content />
+        <app-widgets [sections]="sections()!" [embedded]="embedded()" />
+      } @else if (page().isLoading()) {
+        <app-loading-state (retry)="page().reload()" />
       } @else {
-        <app-loading-state (retry)="retry.emit()" />
+        <app-empty-state icon="storefront-outline" [title]="'CUSTOM_PAGE.no_sections' | translate">
+          <ion-button fill="outline" (click)="page().reload()">{{ 'SHARED.retry' | translate }}</ion-button>
+        </app-empty-state>
       }
     </ion-content>
     <app-cart-footer />
@@ -51,16 +49,16 @@ import { WidgetsComponent } from './widgets.component.ts';
 })
 export class SectionsPageComponent {
   readonly heading = input.required<string>();
-  /** Undefined while loading. */
-  readonly sections = input.required<readonly ResolvedSection[] | undefined>();
+  readonly page = input.required<ResourceRef<ShownSections | undefined>>();
   /** Keeps a form from navigating away from this page. */
   readonly embedded = input(false, { transform: booleanAttribute });
-  readonly retry = output();
+
+  protected readonly sections = computed(() => this.page().value()?.sections);
 
   constructor() {
     inject(VendorService).ensureSettingsLoaded();
     inject(Connectivity).onReconnect(() => {
-      if (this.sections()?.length === 0) this.retry.emit();
+      if (this.page().value()?.hasFailed) this.page().reload();
     });
   }
 }

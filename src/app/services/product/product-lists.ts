@@ -22,12 +22,12 @@ export class ProductLists {
     this.bus.on('product:getProductWithId', id => this.getProductWithId(id));
   }
 
-  async getDescriptionSections(productId: string): Promise<readonly Section[]> {
-    const sections = await this.errors.guard('product-service:getDescriptionSections', async () => {
-      const widgets = await this.documents.read(`products/${productId}/sections/productWidgets`);
-      return widgets?.sections?.filter(({ location }) => location === 'app' || location === 'all');
+  getDescriptionSections(productId: string): Promise<readonly Section[] | undefined> {
+    return this.errors.guard('product-service:getDescriptionSections', async () => {
+      const { sections = [] } =
+        (await this.documents.read(`products/${productId}/sections/productWidgets`)) ?? {};
+      return sections.filter(({ location }) => location === 'app' || location === 'all');
     });
-    return sections ?? [];
   }
 
   private async getProductWithId(productId: string): Promise<void> {

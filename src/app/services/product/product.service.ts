@@ -22,8 +22,8 @@ export class ProductService {
     return this.similar.find(product, productId);
   }
 
-  /** Returns the sections shown below the product on its details page. */
-  getDescriptionSections(productId: string): Promise<readonly Section[]> {
+  /** Returns the sections shown below the product on its details page, or undefined if the request fails. */
+  getDescriptionSections(productId: string): Promise<readonly Section[] | undefined> {
     return this.lists.getDescriptionSections(productId);
   }
 }

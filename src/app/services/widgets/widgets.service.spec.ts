@@ -70,6 +70,20 @@ it.each([
   expect(named).toEqual(shown);
 });
 
+it("does not take a vendor's page that could not be read for an empty one", async () => {
+  const read = async () => Promise.reject(new Error('The database is busy'));
+  const list = async () => [{ id: 'rice', prodName: 'Rice' }];
+  TestBed.configureTestingModule({ providers: [{ provide: Documents, useValue: { read, list } }] });
+  const sections = [section('About us', { widgetType: 'text-block' })];
+  const found = await TestBed.inject(WidgetsService).getVendorSections({
+    id: 'v1',
+    name: 'Vera',
+    active: true,
+    sections,
+  });
+  expect(found).toEqual([{ ...sections[0], hasFailed: true }]);
+});
+
 it('leaves a slide without an image out of a banner row, and keeps its place in a slider', async () => {
   const slides = [
     { id: 'empty', image: { org: '' } },

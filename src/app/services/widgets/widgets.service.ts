@@ -33,15 +33,18 @@ export class WidgetsService {
     });
   }
 
-  /** Loads the content of sections embedded in a vendor or product. Omits empty sections. */
+  /** Loads the content of sections embedded in a vendor or product. Omits the empty ones, and marks those that fail. */
   async resolveSections(sections: readonly Section[]): Promise<readonly ResolvedSection[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
     return this.pages.resolve(sections, regionId);
   }
 
-  /** Loads a vendor's page. A vendor without sections gets a list of their newest products. Empty if the request fails. */
-  async getVendorSections({ id, sections = [] }: WithId<Vendor>): Promise<readonly ResolvedSection[]> {
-    const found = await this.errors.guard(
+  /**
+   * Loads a vendor's page. A vendor without sections gets a list of their newest products. Returns undefined if the request
+   * fails.
+   */
+  getVendorSections({ id, sections = [] }: WithId<Vendor>): Promise<readonly ResolvedSection[] | undefined> {
+    return this.errors.guard(
       'widgets-service:getVendorSections',
       async (): Promise<readonly ResolvedSection[]> => {
         const resolved = await this.resolveSections(sections);
@@ -57,7 +60,6 @@ export class WidgetsService {
           : [];
       },
     );
-    return found ?? [];
   }
 
   /** Returns documents in the order of `ids`, skipping deleted ones. */

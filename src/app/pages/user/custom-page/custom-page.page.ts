@@ -1,14 +1,16 @@
 import { Component, computed, inject, resource, type ResourceRef } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { keepShownSections, type ResolvedPage } from '#domain/page/resolved-section';
+import { keepShownSections, type ShownSections } from '#domain/page/resolved-section';
 import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
 import { parsePageId } from './page-id.ts';
 
-const EMPTY_PAGE: ResolvedPage = { pageName: '', sections: [] };
+interface CustomPage extends ShownSections {
+  pageName: string;
+}
 
 /** A page that the shop has composed from sections. Banners, offers and notifications link to it. */
 @Component({
@@ -16,11 +18,7 @@ const EMPTY_PAGE: ResolvedPage = { pageName: '', sections: [] };
   imports: [SectionsPageComponent],
   host: { class: 'wide-page' },
   template: `
-    <app-sections-page
-      [heading]="page.value()?.pageName ?? ''"
-      [sections]="page.value()?.sections"
-      (retry)="page.reload()"
-    />
+    <app-sections-page [heading]="page.value()?.pageName ?? ''" [page]="page" />
   `,
 })
 export default class CustomPagePage {
@@ -31,13 +29,13 @@ export default class CustomPagePage {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly pageId = computed(() => parsePageId(this.query()?.get('values') ?? null) ?? '');
 
-  protected readonly page: ResourceRef<ResolvedPage | undefined> = resource({
+  protected readonly page: ResourceRef<CustomPage | undefined> = resource({
     params: this.pageId,
     loader: async ({ params: id }) => {
       const loaded = id ? await this.widgets.getSections(id) : undefined;
       const shown = this.page.value(); // undefined unless the same page is loaded again
-      if (!loaded) return shown ?? EMPTY_PAGE;
-      return { ...loaded, sections: keepShownSections(loaded.sections, shown?.sections) };
+      const { pageName = '' } = loaded ?? shown ?? {};
+      return { pageName, ...keepShownSections(loaded?.sections, shown?.sections) };
     },
   });
 

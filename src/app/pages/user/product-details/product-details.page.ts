@@ -4,11 +4,12 @@ import {
   effect,
   inject,
   linkedSignal,
+  resource,
   signal,
-  untracked,
   viewChild,
+  type ResourceRef,
 } from '@angular/core';
-import type { ResolvedSection } from '#domain/page/resolved-section';
+import { keepShownSections, type ShownSections } from '#domain/page/resolved-section';
 import { percentOff } from '#domain/pricing/display-prices';
 import { isOrderable } from '#domain/product/listing';
 import { activeOptions } from '#domain/product/product';
@@ -28,6 +29,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { LocalNumberPipe } from '#app/components/ui/pipes/local-number.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonIcon, IonSkeletonText } from '#app/platform/ionic';
 import { IonProgressBar } from '#app/platform/ionic-lazy';
@@ -136,14 +138,22 @@ export default class ProductDetailsPage {
 
   /** The product's id once it has loaded. Depending on the id avoids reloading the lists below on product updates. */
   private readonly loadedProductId = computed(() => this.state.product() && this.state.productId());
-  protected readonly sections = asyncComputed(
-    () => this.loadedProductId() && this.loadSections(this.loadedProductId()!),
-  );
-  protected readonly similar = asyncComputed(
-    () => this.loadedProductId() && this.loadSimilarProducts(this.loadedProductId()!),
-  );
+  protected readonly sections: ResourceRef<ShownSections | undefined> = resource({
+    params: this.loadedProductId,
+    loader: async ({ params: productId }) => {
+      const sections = await this.productService.getDescriptionSections(productId);
+      const loaded = sections && (await this.widgets.resolveSections(sections));
+      return keepShownSections(loaded, this.sections.value()?.sections);
+    },
+  });
+  protected readonly similar = resource({
+    params: this.loadedProductId,
+    loader: async ({ params: productId }) =>
+      (await this.productService.getSimilarProducts(this.state.product()!, productId)).map(listItem),
+  });
 
   constructor() {
+    inject(Connectivity).onReconnect(() => this.reloadFailedParts());
     let previousId = '';
     effect(() => {
       const id = this.state.item()?.id;
@@ -159,6 +169,7 @@ export default class ProductDetailsPage {
     if (optionId) this.state.chooseOption(optionId);
     this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while this page is open
     this.vendors.ensureSettingsLoaded();
+    this.reloadFailedParts();
   }
 
   ionViewWillLeave(): void {
@@ -187,12 +198,9 @@ export default class ProductDetailsPage {
     void this.vendorNavigation.open(vendor, !!this.vendor()?.sections?.length);
   }
 
-  private async loadSections(productId: string): Promise<readonly ResolvedSection[]> {
-    return this.widgets.resolveSections(await this.productService.getDescriptionSections(productId));
-  }
-
-  private async loadSimilarProducts(productId: string): Promise<readonly ProductListItem[]> {
-    const product = untracked(this.state.product)!;
-    return (await this.productService.getSimilarProducts(product, productId)).map(listItem);
+  /** Loads what the page leaves out because it could not be read. */
+  private reloadFailedParts(): void {
+    if (this.sections.value()?.hasFailed) this.sections.reload();
+    if (this.similar.error()) this.similar.reload();
   }
 }

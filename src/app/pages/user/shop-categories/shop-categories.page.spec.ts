@@ -103,6 +103,19 @@ it('keeps showing and storing a section that could not be read again', async () 
   expect(localStorage['CapacitorStorage.homePage']).toBeUndefined();
 });
 
+it('loads a section that could not be read when the connection is back', async () => {
+  const unread = { ...textSection(''), widgetID: 'w2', hasFailed: true as const };
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today'), unread] });
+  const { page, settled } = await open();
+  const { isOffline } = TestBed.inject(Connectivity);
+  isOffline.set(true);
+  await settled();
+  const read = { ...textSection('Open until nine'), widgetID: 'w2' };
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today'), read] });
+  isOffline.set(false);
+  await vi.waitFor(() => expect(page.textContent).toContain('Open until nine'));
+});
+
 it('offers a retry when no sections could be loaded', async () => {
   const { page, press } = await open();
   expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');

@@ -119,6 +119,7 @@ export default class ShopCategoriesPage {
     this.connectivity.onReconnect(() => {
       void this.loadAnnouncement();
       if (!this.sections()?.length) void this.reloadSections();
+      else if (this.hasFailed()) this.refreshIfStale();
     });
     // The server leaves personal deals and retailer prices out of a guest's products.
     this.bus.on('auth:roleOnAuthState', async () => {
@@ -178,10 +179,9 @@ export default class ShopCategoriesPage {
     const load = (this.lastLoad = { at: Date.now(), uid: this.store.get('uid') });
     const page = await request;
     if (load !== this.lastLoad) return;
-    const hasFailed = !page || page.sections.some(section => section.hasFailed);
-    if (hasFailed || !page.sections.length) load.at = 0; // try again on the next entry
+    const { sections, hasFailed } = keepShownSections(page?.sections, this.sections());
+    if (hasFailed || !sections.length) load.at = 0; // try again on the next entry
     this.hasFailed.set(hasFailed);
-    const sections = page ? keepShownSections(page.sections, this.sections()) : (this.sections() ?? []);
     this.sections.set(sections);
     if (sections.length || !hasFailed) await this.store.set('homePage', sections);
   }

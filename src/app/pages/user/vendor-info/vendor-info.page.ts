@@ -1,5 +1,6 @@
-import { Component, computed, inject, resource } from '@angular/core';
+import { Component, computed, inject, resource, type ResourceRef } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { keepShownSections, type ShownSections } from '#domain/page/resolved-section';
 import type { Vendor } from '#domain/vendor/vendor';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
@@ -12,18 +13,17 @@ import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
 
+interface VendorPage extends ShownSections {
+  vendor?: WithId<Vendor>;
+}
+
 /** A vendor's own page. Without a vendor id it shows the page of the signed-in vendor. */
 @Component({
   selector: 'app-vendor-info',
   imports: [ImagePreloaderDirective, IonButton, SectionsPageComponent, TranslatePipe],
   host: { class: 'wide-page' },
   template: `
-    <app-sections-page
-      embedded
-      [heading]="vendorName()"
-      [sections]="page.value()?.sections"
-      (retry)="page.reload()"
-    >
+    <app-sections-page embedded [heading]="vendorName()" [page]="page">
       @if (page.value()?.vendor; as vendor) {
         <div class="vendor">
           @if (vendor.image; as image) {
@@ -73,10 +73,12 @@ export default class VendorInfoPage {
   private readonly state = navigationState<'vendor-info'>();
   private readonly vendorId = this.state?.vendorId ?? routeRecordId();
 
-  protected readonly page = resource({
+  protected readonly page: ResourceRef<VendorPage | undefined> = resource({
     loader: async () => {
       const vendor = await this.vendors.getVendorData(this.vendorId);
-      return { vendor, sections: vendor ? await this.widgets.getVendorSections(vendor) : [] };
+      const loaded = vendor && (await this.widgets.getVendorSections(vendor));
+      const shown = this.page.value();
+      return { vendor: vendor ?? shown?.vendor, ...keepShownSections(loaded, shown?.sections) };
     },
   });
   protected readonly vendorName = computed(() => {
