@@ -20,7 +20,7 @@ import { LocalNumberPipe } from '../ui/pipes/local-number.pipe.ts';
       </h2>
     }
     @if (!vendors.hasValue()) {
-      <app-loading-state [failed]="!!vendors.error()" (retry)="vendors.reload()">
+      <app-loading-state [failed]="vendors.status() === 'error'" (retry)="vendors.reload()">
         <div class="tiles">
           @for (skeleton of [1, 2]; track skeleton) {
             <div class="tile">

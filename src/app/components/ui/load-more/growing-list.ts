@@ -32,7 +32,7 @@ export class GrowingList<Row> {
       rows ?? (previous?.source.subject === subject ? previous.value : undefined),
   });
   readonly end = computed((): ListEnd => {
-    if (this.resource.error()) return 'failure';
+    if (this.resource.status() === 'error') return 'failure';
     return this.resource.isLoading() || (this.rows()?.length ?? 0) >= this.limit() ? 'more' : 'nothing';
   });
 

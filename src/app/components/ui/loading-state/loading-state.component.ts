@@ -43,7 +43,10 @@ const LOADING_TIMEOUT_MS = 10_000;
 })
 export class LoadingStateComponent {
   readonly for = input<Topic>();
-  /** Reports the failure of a request that does not go over the bus. */
+  /**
+   * Reports the failure of a request that does not go over the bus. It has to end when the request is repeated: use the
+   * `status()` of a resource, because its `error()` stays until then.
+   */
   readonly failed = input(false);
   readonly retry = output();
 

@@ -31,7 +31,7 @@ const MARGIN_PX = 8;
   host: { tabindex: '0' },
   template: `
     @if (!pages.hasValue()) {
-      <app-loading-state [failed]="!!pages.error()" (retry)="pages.reload()" />
+      <app-loading-state [failed]="pages.status() === 'error'" (retry)="pages.reload()" />
     }
     <div #container></div>
   `,

@@ -113,6 +113,7 @@ it('shows staff a parcel that was not picked up in time, and whom they can call'
   await settled();
   expect(page.querySelector('app-order-card')).not.toBeNull();
   await press('app-waiting-parcels ion-button');
+  expect(page.querySelector('app-waiting-parcels ion-spinner')).not.toBeNull();
   answer();
   await settled();
   await emit('user:publishAllDeliveryAgents', [

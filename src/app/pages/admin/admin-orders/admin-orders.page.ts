@@ -1,8 +1,6 @@
 import { Component, computed, DestroyRef, inject, resource, signal } from '@angular/core';
-import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/order-status';
-import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { TYPING_PAUSE_MS } from '#app/components/admin/list/paged-list';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
@@ -18,7 +16,7 @@ import { serverValue } from '#app/platform/signals/server-value';
 import { followShopAsStaff } from '#app/services/order/follow-shop';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { UserService } from '#app/services/user/user.service';
-import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
+import { WaitingParcelsComponent, type WaitingJobs } from './waiting-parcels.component.ts';
 
 /** The shop's open and closed orders, and the products that are still to be dispatched. */
 @Component({
@@ -67,7 +65,10 @@ import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
               } @else {
                 @if (!visibleOrders().length) {
                   @if (foundOrders.isLoading() || foundOrders.error()) {
-                    <app-loading-state [failed]="!!foundOrders.error()" (retry)="foundOrders.reload()" />
+                    <app-loading-state
+                      [failed]="foundOrders.status() === 'error'"
+                      (retry)="foundOrders.reload()"
+                    />
                   } @else {
                     <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
                   }
@@ -93,7 +94,7 @@ import { WaitingParcelsComponent } from './waiting-parcels.component.ts';
             (orderSelected)="onClickViewDetails($event)"
           />
         } @else if (showsProducts()) {
-          <app-loading-state [failed]="!!ordersToPick.error()" (retry)="ordersToPick.reload()" />
+          <app-loading-state [failed]="ordersToPick.status() === 'error'" (retry)="ordersToPick.reload()" />
         }
       </app-tab>
     </app-admin-page>
@@ -167,7 +168,7 @@ export default class AdminOrdersPage {
   });
 
   /** The parcels that nobody has picked up yet. The orders are shown also if these cannot be read. */
-  protected readonly waitingJobs = serverValue<readonly WithId<PickDropOrder>[] | 'failed'>();
+  protected readonly waitingJobs = serverValue<WaitingJobs>();
   private readonly pickDrop = inject(PickDropService);
   private waitingJobsSubscription: LiveSubscription | undefined;
 
@@ -180,9 +181,10 @@ export default class AdminOrdersPage {
 
   protected followWaitingJobs(): void {
     this.waitingJobsSubscription?.stop();
+    this.waitingJobs.update(jobs => jobs && 'retrying');
     this.waitingJobsSubscription = this.pickDrop.watchWaitingJobs(
       jobs => this.waitingJobs.set(jobs),
-      () => this.waitingJobs.update(jobs => jobs ?? 'failed'),
+      () => this.waitingJobs.update(jobs => (typeof jobs === 'object' ? jobs : 'failed')),
     );
   }
 

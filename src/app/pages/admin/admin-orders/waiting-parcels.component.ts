@@ -13,12 +13,15 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { RefreshTimer } from '#app/platform/signals/refresh-timer';
 
+/** The jobs that no agent has picked up yet, or what became of the request for them. */
+export type WaitingJobs = readonly WithId<PickDropOrder>[] | 'failed' | 'retrying';
+
 /** The parcels that staff have to see to, with the people whom they can call. Shows nothing if there are none. */
 @Component({
   selector: 'app-waiting-parcels',
   imports: [IsolatePipe, LoadingStateComponent, PickDropCardComponent, StatusChipComponent, TranslatePipe],
   template: `
-    @if (parcels().length || jobs() === 'failed') {
+    @if (parcels().length || !known()) {
       <h2>{{ 'PICK_AND_DROP.pick_and_drop' | translate }}</h2>
       <div class="order-cards">
         @for (job of parcels(); track job.id) {
@@ -43,8 +46,8 @@ import { RefreshTimer } from '#app/platform/signals/refresh-timer';
           </app-pick-drop-card>
         }
       </div>
-      @if (jobs() === 'failed') {
-        <app-loading-state [failed]="true" (retry)="retry.emit()" />
+      @if (!known()) {
+        <app-loading-state [failed]="jobs() === 'failed'" (retry)="retry.emit()" />
       }
     }
   `,
@@ -60,8 +63,7 @@ import { RefreshTimer } from '#app/platform/signals/refresh-timer';
   `,
 })
 export class WaitingParcelsComponent {
-  /** The jobs that no agent has picked up yet, or "failed" if they could not be loaded. */
-  readonly jobs = input.required<readonly WithId<PickDropOrder>[] | 'failed'>();
+  readonly jobs = input.required<WaitingJobs>();
   readonly retry = output();
 
   private readonly bus = screenBus('admin-orders-page');
@@ -69,10 +71,13 @@ export class WaitingParcelsComponent {
   private readonly timer = inject(RefreshTimer);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
+  protected readonly known = computed(() => {
+    const jobs = this.jobs();
+    return typeof jobs === 'string' ? undefined : jobs;
+  });
   protected readonly parcels = computed(() => {
     this.timer.tick();
-    const jobs = this.jobs();
-    return (jobs === 'failed' ? [] : jobs).filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
+    return (this.known() ?? []).filter(job => awaitsStaff(job, this.clock.now(), this.timeZone));
   });
   private readonly agents = signal<readonly WithId<User>[]>([]);
 

@@ -15,7 +15,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
   template: `
     <app-admin-page modal heading="DELIVERY_LABELS.header_text">
       @if (!labels.hasValue()) {
-        <app-loading-state [failed]="!!labels.error()" (retry)="labels.reload()" />
+        <app-loading-state [failed]="labels.status() === 'error'" (retry)="labels.reload()" />
       } @else if (labels.value().length) {
         <app-select-field
           label="DELIVERY_LABELS.labels"

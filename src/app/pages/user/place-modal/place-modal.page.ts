@@ -74,7 +74,7 @@ export default class PlaceModalPage {
   /** Offline, a search waits for the connection instead of failing. */
   protected readonly hasFailed = computed(
     () =>
-      !!(this.suggestions.error() ?? this.position.error()) ||
+      [this.suggestions.status(), this.position.status()].includes('error') ||
       (this.connectivity.isOffline() && !this.userPlace()),
   );
 

@@ -320,6 +320,7 @@ it("shows the product's ratings and ignores those of another product", async () 
   expect(text('app-product-ratings')).toBe('');
   await emit('requestFailed', 'rating:getLimitedProductRatings');
   await press('app-product-ratings ion-button');
+  expect(find('app-product-ratings ion-spinner')).not.toBeNull();
   expect(published).toHaveBeenLastCalledWith('rating:getLimitedProductRatings', 'shirt');
   await emit('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
   expect(text('app-product-ratings article')).toContain('Asha');

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
@@ -34,7 +34,11 @@ export class ProductRatingsComponent {
   private readonly productId = computed(() => toWishlistId(this.item()));
   /** Undefined until the server responds. */
   protected readonly ratings = signal<readonly Rating[] | undefined>(undefined);
-  protected readonly hasFailed = signal(false);
+  /** Undefined until a request for this product fails. The ratings take no space before. */
+  protected readonly failure = linkedSignal<string, 'failed' | 'retrying' | undefined>({
+    source: this.productId,
+    computation: () => undefined,
+  });
   protected readonly summary = signal<RatingSummary | null>(null);
 
   private readonly bus = screenBus('product-ratings');
@@ -48,14 +52,18 @@ export class ProductRatingsComponent {
       this.ratings.set(ratings);
       this.summary.set(summary);
     });
-    this.bus.onFailure('rating:getLimitedProductRatings', () => this.hasFailed.set(true));
+    this.bus.onFailure('rating:getLimitedProductRatings', () => this.failure.set('failed'));
     effect(() => this.load());
   }
 
-  protected load(): void {
+  protected retry(): void {
+    this.failure.set('retrying');
+    this.load();
+  }
+
+  private load(): void {
     const productId = this.productId();
     this.ratings.set(undefined);
-    this.hasFailed.set(false);
     this.bus.publish('rating:getLimitedProductRatings', productId);
   }
 

@@ -98,8 +98,8 @@ it.each([
     screen.published.mockClear();
     await screen.press('app-loading-state ion-button');
     expect(screen.published.mock.calls).toEqual([[request], ['filters:getAllActiveFilters']]);
-    expect(screen.find('app-loading-state')).toBeNull();
+    expect(screen.find('app-loading-state ion-spinner')).not.toBeNull();
     await screen.emit('requestFailed', 'filters:getAllActiveFilters');
-    expect(screen.find('app-loading-state')).not.toBeNull();
+    expect(screen.find('app-loading-state ion-button')).not.toBeNull();
   },
 );

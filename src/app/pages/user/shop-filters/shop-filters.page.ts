@@ -73,8 +73,14 @@ export default class ShopFiltersPage {
 
   /** Undefined until the server responds, and null if the request fails. */
   protected readonly choices = signal<readonly Choice[] | null | undefined>(undefined);
-  /** False if the shop's own filters could not be read. */
-  protected readonly areFiltersKnown = signal(true);
+  /** Whether the shop's own filters could be read. Undefined until the server responds. */
+  private readonly areFiltersKnown = signal<boolean | undefined>(undefined);
+  protected readonly hasFailed = computed(() => this.choices() === null || this.areFiltersKnown() === false);
+  /** True from the first failure until everything has loaded. */
+  protected readonly isIncomplete = linkedSignal<boolean, boolean>({
+    source: () => !this.choices() || !this.areFiltersKnown(),
+    computation: (isMissing, previous) => isMissing && (this.hasFailed() || !!previous?.value),
+  });
   protected readonly chosen = linkedSignal<readonly string[]>(() => this.appliedParentFilter().ids ?? []);
   protected readonly price = linkedSignal(() => {
     const { lower, upper } = this.priceRange();
@@ -118,14 +124,17 @@ export default class ShopFiltersPage {
       bus.on('product:noCategoryAvailable', () => setChoices([]));
       bus.onFailure('product:getAllCategoriesForShop', () => setChoices(null));
     }
-    bus.on('filters:publishAllActiveFilters', filters => this.filters.set(filters.map(toUncheckedFilter)));
+    bus.on('filters:publishAllActiveFilters', filters => {
+      this.filters.set(filters.map(toUncheckedFilter));
+      this.areFiltersKnown.set(true);
+    });
     bus.onFailure('filters:getAllActiveFilters', () => this.areFiltersKnown.set(false));
     this.load();
   }
 
   protected load(): void {
     this.choices.update(choices => choices ?? undefined);
-    this.areFiltersKnown.set(true);
+    this.areFiltersKnown.set(!!this.filters().length || undefined);
     this.bus.publish(this.categoryId() ? 'brands:getAllBrandsForUser' : 'product:getAllCategoriesForShop');
     if (!this.filters().length) this.bus.publish('filters:getAllActiveFilters');
   }

@@ -39,7 +39,7 @@ import { parseTaggedItemsLink, type TaggedItemsLink } from './tagged-items-link.
       } @else if (found?.tiles?.length) {
         <app-category-grid [listType]="link().type" [list]="found!.tiles!" />
       } @else if (!found) {
-        <app-loading-state [failed]="!!items.error()" (retry)="items.reload()" />
+        <app-loading-state [failed]="items.status() === 'error'" (retry)="items.reload()" />
       } @else {
         <app-empty-state icon="basket-outline" [title]="'SHARED.no_data_to_show' | translate" />
       }

@@ -25,7 +25,7 @@ import { OrderExtras } from '#app/services/order/order-extras';
           @if (contact) {
             <bdi>{{ contact.name }}</bdi>
             <a dir="ltr" [href]="'tel:' + contact.phoneNo">{{ contact.phoneNo }}</a>
-          } @else if (agent.error()) {
+          } @else if (agent.status() === 'error') {
             {{ 'SHARED.some_issue_msg' | translate }}
             <ion-button class="retry" size="small" fill="outline" (click)="agent.reload()">
               {{ 'SHARED.retry' | translate }}

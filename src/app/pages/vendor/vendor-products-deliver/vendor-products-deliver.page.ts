@@ -23,7 +23,7 @@ import { isVendorInactive, VendorOrders } from '#app/services/vendor/vendor-orde
       } @else if (isVendorInactive(orders.error())) {
         <app-empty-state icon="storefront-outline" [title]="'ADMIN_ORDERS.vendor_inactive' | translate" />
       } @else {
-        <app-loading-state [failed]="!!orders.error()" (retry)="orders.reload()" />
+        <app-loading-state [failed]="orders.status() === 'error'" (retry)="orders.reload()" />
       }
     </app-admin-page>
   `,
