@@ -51,6 +51,7 @@ it.each<[Role | 'guest' | undefined, Partial<Product>, boolean, string | undefin
   ['vendor', {}, false, 'vendor_not_place_order'],
   ['guest', { inactiveByVendor: true }, false, 'vendor_product_inactive'],
   ['user', { status: false }, false, 'vendor_product_inactive'],
+  ['user', { prodPrice: null, discountedPrice: null }, false, 'vendor_product_inactive'],
 ])('%s, product %j: can buy %s, shows %s', async (role, fields, canBuy, expected) => {
   const { gate, store } = setUp();
   if (role !== 'guest') await store.set('uid', 'u1');

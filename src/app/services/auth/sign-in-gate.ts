@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { isOnSale } from '#domain/product/listing';
+import { isOrderable } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import type { Role } from '#domain/user/role';
 import { Bus } from '#app/bus/bus';
@@ -120,7 +120,7 @@ export class SignInGate {
   /** Returns whether the user can buy, and the product if given. Guests can sign in. */
   async checkCartAvailability(product?: Product): Promise<boolean> {
     const { SHARED } = this.labels.labels;
-    const isOffered = !product || isOnSale(product);
+    const isOffered = !product || isOrderable(product);
     if (!isOffered) await this.dialogs.presentAlert(SHARED.vendor_product_inactive);
     if (!isOffered || !(await this.signIn())) return false;
     const role = await this.getStorageRole();

@@ -278,10 +278,14 @@ it("opens the booking modal with the selected variant's schedule", async () => {
   });
 });
 
+const unpriced = { prodPrice: null, discountedPrice: null } as Partial<Product>;
 const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
 
-it('offers no subscription while the feature is off, because the menu would not list it', async () => {
-  const { find, emit } = await openProduct({ subscription });
+it.each<[string, Partial<Product>, Scenario]>([
+  ['while the feature is off, because the menu would not list it', {}, {}],
+  ['to a product without a price', unpriced, { environment: { subscriptionFeature: true } }],
+])('offers no subscription %s', async (_, fields, scenario) => {
+  const { find, emit } = await openProduct({ subscription, ...fields }, scenario);
   await emit('product-subscriptions:publishSettings', { isActive: true } as SubscriptionSettings);
   expect(find('app-subscription-offer ion-item')).toBeNull();
 });

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { isOrderable } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
@@ -54,7 +55,8 @@ export class SubscriptionOfferComponent {
       this.config.environment.subscriptionFeature &&
       this.settings()?.isActive &&
       this.product().subscription?.isAllowed &&
-      this.item().data.subscription?.isAllowed,
+      this.item().data.subscription?.isAllowed &&
+      isOrderable(this.item().data),
   );
   protected readonly maxSubDiscounts = computed(() => {
     const { dailyDiscount, weeklyDiscount, monthlyDiscount } = this.product().subscription ?? {};
