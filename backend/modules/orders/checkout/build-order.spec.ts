@@ -573,6 +573,16 @@ it.each<[string, Partial<Product>, number]>([
   expect(order.freeProductsAdded).toHaveLength(count);
 });
 
+it.each(['orderAmount', 'perUser'])('gives nothing away by an offer without its %s', async field => {
+  await applySettings({});
+  await set('settings/freeProductsLimit', { active: true });
+  const limits = { orderAmount: 10, perUser: 9, [field]: undefined };
+  const product = { id: 'tea', type: 'single', variant: '' };
+  await set('settings/freeProductsLimit/limits/tea', { active: true, product, ...limits });
+  const order = checkout.order({ items: [['tea', 1]], fields: { freeProductsAdded: ['tea'] } });
+  await expect(checkout.place(await order)).rejects.toThrow('order-changed');
+});
+
 const mandatorySchedule: Partial<DeliverySettings> = {
   isDeliverySchedule: true,
   isDeliveryScheduleMandatory: true,

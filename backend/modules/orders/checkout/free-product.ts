@@ -21,7 +21,8 @@ export async function buildFreeProductLine(
   if (offerId.includes('/')) rejectOrder('order-changed');
   const { active } = await readSettings(tx, offersPath);
   const limit = await tx.read(`${offersPath}/limits/${offerId}`);
-  if (!active || !limit?.active || limit.orderAmount > orderValue) return rejectOrder('order-changed');
+  // An offer that lacks its minimum or its limit gives nothing away.
+  if (!active || !limit?.active || !(limit.orderAmount <= orderValue)) return rejectOrder('order-changed');
   if (await isOfferUsedUp(offerId, pricing.uid, tx)) rejectOrder('order-changed');
   const product = await tx.read(`products/${limit.product.id}`);
   const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
@@ -39,5 +40,5 @@ export async function isOfferUsedUp(
   const uses = await reader.list(`${offersPath}/limits/${offerId}/usage`, {
     where: [['userId', '==', userId]],
   });
-  return !!limit && uses.length >= limit.perUser;
+  return !!limit && !(uses.length < limit.perUser);
 }

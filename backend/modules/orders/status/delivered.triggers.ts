@@ -137,7 +137,7 @@ async function isUsedUp(ruleId: string, userId: string, tx: Transaction): Promis
   const uses = await tx.list(`settings/wallet/cashbacks/${ruleId}/usage`, {
     where: [['userId', '==', userId]],
   });
-  return rule !== undefined && uses.length >= rule.perUser;
+  return rule !== undefined && !(uses.length < rule.perUser);
 }
 
 /** Takes the order's rewards back, as far as they have not been spent. A later payment earns them again. */

@@ -206,6 +206,7 @@ describe('delivery', () => {
     await shop.set('settings/wallet/cashbacks/low', { orderAmount: 100, cashback: 5, perUser: 1 });
     await shop.set('settings/wallet/cashbacks/high', { orderAmount: 200, cashback: 20, perUser: 1 });
     await shop.set('settings/wallet/cashbacks/top', { orderAmount: 250, cashback: 99, perUser: 0 });
+    await shop.set('settings/wallet/cashbacks/unlimited', { orderAmount: 250, cashback: 99 });
     await shop.set('settings/referral', { active: true, referrerCashback: 50, cashbackCount: 2 });
     const referrer = await shop.addCustomer();
     const addFriend = async (balance = 0) => {

@@ -121,7 +121,7 @@ export class CartRefresh {
     const uses = await this.documents.list(`settings/freeProductsLimit/limits/${limit.id}/usage`, {
       where: [['userId', '==', pricing.uid]],
     });
-    if (uses.length >= limit.perUser) return undefined;
+    if (!(uses.length < limit.perUser)) return undefined;
     const product = await this.documents.read(`products/${limit.product.id}`);
     const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
     return freeProduct && { ...limit, freeProduct };
