@@ -21,8 +21,8 @@ import { ContactInfo } from '#app/services/shared/contact-info';
   template: `
     <app-page-header menuBtn [headerTxt]="'FAQ.faq' | translate" />
     <ion-content class="ion-padding">
-      @if (pageData(); as page) {
-        @for (entry of page.faq; track $index) {
+      @if (faq(); as faq) {
+        @for (entry of faq; track $index) {
           @let isOpen = $index === activeAnswer();
           <section [class.open]="isOpen">
             <h2>
@@ -46,14 +46,16 @@ import { ContactInfo } from '#app/services/shared/contact-info';
           <app-empty-state icon="help-circle-outline" [title]="'SELECT_POLICY.no_content' | translate" />
         }
       } @else {
-        <app-loading-state (retry)="load()" />
+        <app-loading-state [failed]="hasFailed()" (retry)="load()" />
       }
     </ion-content>
   `,
   styleUrl: './faq.page.css',
 })
 export default class FaqPage {
-  protected readonly pageData = signal<ContactSettings | undefined>(undefined);
+  /** Undefined until the server responds. */
+  protected readonly faq = signal<ContactSettings['faq']>(undefined);
+  protected readonly hasFailed = signal(false);
   protected readonly activeAnswer = signal<number | undefined>(undefined);
 
   private readonly contactInfo = inject(ContactInfo);
@@ -63,6 +65,9 @@ export default class FaqPage {
   }
 
   protected async load(): Promise<void> {
-    this.pageData.set(await this.contactInfo.getFaqData());
+    this.hasFailed.set(false);
+    const { faq } = await this.contactInfo.getFaqData();
+    if (faq) this.faq.set(faq);
+    else this.hasFailed.set(true);
   }
 }
