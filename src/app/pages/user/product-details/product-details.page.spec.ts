@@ -10,6 +10,8 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import { singleVendorSettings } from '#app/services/vendor/vendor-settings';
 import { openScreen } from '../../testing/open-screen.ts';
 import ProductDetailsPage from './product-details.page.ts';
 
@@ -136,6 +138,15 @@ it('shows an empty state with a home button when the product no longer exists', 
   expect(footer()).toEqual([]);
   await press('app-empty-state ion-button');
   expect(navigateRoot).toHaveBeenCalledWith('tabs');
+});
+
+it("opens the seller's page before the seller's record has loaded", async () => {
+  const { navigateForward, press } = await openProduct({ vendorId: 'vera', vendorName: 'Vera' });
+  const { vendorSettings } = TestBed.inject(VendorService);
+  vendorSettings.set({ ...singleVendorSettings, showVendorInfo: true });
+  await vi.waitFor(() => press('.meta button'));
+  const state = { vendorId: 'vera', vendorName: 'Vera' };
+  expect(navigateForward).toHaveBeenCalledWith('vendor-info', { state });
 });
 
 describe('a color option', () => {

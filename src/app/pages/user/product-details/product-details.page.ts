@@ -194,8 +194,11 @@ export default class ProductDetailsPage {
   }
 
   protected onClickVendor(): void {
-    const vendor = { vendorId: this.vendorId(), vendorName: this.vendorName() };
-    void this.vendorNavigation.open(vendor, !!this.vendor()?.sections?.length);
+    const vendor = this.vendor();
+    void this.vendorNavigation.open(
+      { vendorId: this.vendorId(), vendorName: this.vendorName() },
+      !vendor || !!vendor.sections?.length, // the page also shows the products of a vendor without sections
+    );
   }
 
   /** Loads what the page leaves out because it could not be read. */
