@@ -42,6 +42,13 @@ it('shows a note instead of leaving when it is embedded', async () => {
   expect([...notified.mock.calls, ...navigateRoot.mock.calls]).toEqual([]);
 });
 
+it('shows that it checks again after an error', async () => {
+  const { checkFormAlreadySubmitted, find, press } = await open('error', true);
+  checkFormAlreadySubmitted.mockReturnValueOnce(new Promise(() => {}));
+  await press('ion-button');
+  expect(find('.body').children[0]?.tagName).toBe('ION-SPINNER');
+});
+
 it('keeps an answer that is too long, and says so', async () => {
   const { find, type, submit, submitForm } = await open('not_submitted');
   await type('ion-textarea', 'x'.repeat(maxAnswerLength({ type: 'textarea' }) + 1));

@@ -8,7 +8,7 @@ import {
 import type { FormInput, Widget } from '#domain/page/widget';
 import { screenBus } from '#app/bus/screen-bus';
 import { newId } from '#app/platform/cloud/new-id';
-import { IonButton, NavController } from '#app/platform/ionic';
+import { IonButton, IonSpinner, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
@@ -23,7 +23,14 @@ type Status = Awaited<ReturnType<FormSubmissions['checkFormAlreadySubmitted']>>;
 /** A questionnaire that the shop has put on a page. */
 @Component({
   selector: 'app-widget-form',
-  imports: [FieldErrorComponent, FormInputComponent, ImagePreloaderDirective, IonButton, TranslatePipe],
+  imports: [
+    FieldErrorComponent,
+    FormInputComponent,
+    ImagePreloaderDirective,
+    IonButton,
+    IonSpinner,
+    TranslatePipe,
+  ],
   templateUrl: './widget-form.component.html',
   styleUrls: ['./card.css', './widget-form.component.css'],
 })
@@ -52,7 +59,8 @@ export class WidgetFormComponent implements OnInit {
   private readonly submissionId = computed(() => this.answers() && newId());
   private readonly isSubmitted = signal(false);
   private isSending = false;
-  private uid = '';
+  /** Empty for a guest. */
+  private uid: string | undefined;
 
   constructor() {
     // The home tab outlives a sign-in or sign-out, and must not show one user's answers to the next.
@@ -94,7 +102,7 @@ export class WidgetFormComponent implements OnInit {
       id: this.submissionId(),
       formData: Object.fromEntries(this.inputs().map(field => [field.name, this.answerTo(field)])),
       widgetId: this.widgetID(),
-      userId: this.uid,
+      userId: this.uid ?? '',
       createdAt: new Date(),
     });
     // The server refuses a form that the user has submitted meanwhile, on another device or page.
@@ -122,9 +130,14 @@ export class WidgetFormComponent implements OnInit {
     }[status];
   }
 
-  protected async checkUser(): Promise<void> {
+  protected retry(): void {
+    this.status.set(undefined);
+    void this.checkUser();
+  }
+
+  private async checkUser(): Promise<void> {
     const uid = (await this.signInGate.getStorageUid()) ?? '';
-    if (uid !== this.uid && this.status()) this.resetForm();
+    if (this.uid !== undefined && uid !== this.uid) this.resetForm();
     this.uid = uid;
     const status = await this.readStatus();
     await this.labels.intializeSubscriptions(); // a link can open the page before the labels have loaded

@@ -85,6 +85,7 @@ export class RouteMapComponent {
     };
   });
 
+  protected readonly isRetrying = signal(false);
   private lastRequestId = 0;
   private shownRequestId = 0;
 
@@ -96,7 +97,13 @@ export class RouteMapComponent {
     });
   }
 
-  protected async showRoute(position: LatLng | undefined, destination: LatLng | undefined): Promise<void> {
+  protected async retry(): Promise<void> {
+    this.isRetrying.set(true);
+    await this.showRoute(this.position(), this.destination());
+    this.isRetrying.set(false);
+  }
+
+  private async showRoute(position: LatLng | undefined, destination: LatLng | undefined): Promise<void> {
     const requestId = ++this.lastRequestId;
     const response = await (position && destination && this.maps.getDirections(position, destination));
     if (requestId < this.shownRequestId) return; // overtaken by the response for a newer position
