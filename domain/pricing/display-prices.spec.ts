@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { PriceListEntry, Product } from '../product/product.ts';
 import { withUserPrices } from './display-prices.ts';
 import type { PricingContext } from './pricing-context.ts';
+import { summarizePrices } from './summarize-prices.ts';
 import { unitPrice } from './unit-price.ts';
 
 const at = new Date('2026-12-28T12:00:00Z');
@@ -17,6 +18,17 @@ it('takes a discount off the only price that an import has left', () => {
   expect(withUserPrices(inPacks, retailer).product.priceList![0]!.discountedPrice).toBe(45);
   expect(unitPrice(priced, { quantity: 1 }, retailer).price).toBe(45);
   expect(unitPrice(inPacks, { quantity: 1, entry: pack }, retailer).price).toBe(45);
+  const shownPack = withUserPrices(inPacks, retailer).product.priceList![0]!; // product cards order this one
+  expect(unitPrice(inPacks, { quantity: 1, entry: shownPack }, retailer).price).toBe(45);
+});
+
+it.each([
+  ['the lowest price of a pack', [90, 40, 60], 40],
+  ['nothing, if a pack is free', [90, 0], 0],
+  ['the price of the other packs, if one has no price yet', [null, 90, 60], 60],
+])('sorts a product by %s', (_, prices, expected) => {
+  const priceList = prices.map(price => ({ price }));
+  expect(summarizePrices({ isPriceList: true, priceList }).discountedPrice).toBe(expected);
 });
 
 it.each([

@@ -14,16 +14,17 @@ export function withUserPrices<P extends Product>(
 ): { product: P; dealActive: boolean } {
   const dealActive = activeDeal(product.deal, pricing) !== undefined;
   const percent = discountPercent(product, pricing);
-  const userPrice = (entry?: PriceListEntry) => {
-    const price = listPrice(product, entry) ?? 0;
-    return percent ? applyDiscount(price, percent) : (entry ?? product).discountedPrice || price;
+  const discount = (price: number, discountedPrice: number | null) =>
+    percent ? applyDiscount(price, percent) : discountedPrice || price;
+  // The list price is filled in, too: a discounted price that stands alone would be taken for it, and discounted again.
+  const withPrices = (entry: PriceListEntry) => {
+    const price = listPrice(product, entry) ?? entry.price;
+    return { ...entry, price, discountedPrice: discount(price ?? 0, entry.discountedPrice) };
   };
+  const prodPrice = listPrice(product) ?? null;
   const discountedProduct = product.isPriceList
-    ? {
-        ...product,
-        priceList: product.priceList?.map(entry => ({ ...entry, discountedPrice: userPrice(entry) })),
-      }
-    : { ...product, discountedPrice: userPrice() };
+    ? { ...product, priceList: product.priceList?.map(withPrices) }
+    : { ...product, prodPrice, discountedPrice: discount(prodPrice ?? 0, product.discountedPrice) };
   return { product: discountedProduct, dealActive };
 }
 

@@ -1,4 +1,10 @@
-import type { PriceListEntry, Product } from '../product/product.ts';
+import type { Product } from '../product/product.ts';
+
+/** The prices of a pack as staff or an import have entered them. */
+export interface EnteredPrices {
+  price?: number | null;
+  discountedPrice?: number | null;
+}
 
 /**
  * The price of a product or pack before any discount. An import can leave only the discounted price, or none at all: then the
@@ -6,11 +12,8 @@ import type { PriceListEntry, Product } from '../product/product.ts';
  */
 export function listPrice(
   { prodPrice, discountedPrice }: Partial<Pick<Product, 'prodPrice' | 'discountedPrice'>>,
-  entry?: Pick<PriceListEntry, 'price' | 'discountedPrice'>,
+  entry?: EnteredPrices,
 ): number | undefined {
-  const entered: { price?: number | null; discountedPrice?: number | null } = entry ?? {
-    price: prodPrice,
-    discountedPrice,
-  };
+  const entered = entry ?? { price: prodPrice, discountedPrice };
   return entered.price || entered.discountedPrice || (entered.price ?? undefined);
 }
