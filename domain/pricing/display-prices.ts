@@ -1,5 +1,6 @@
 import { activeDeal } from '../product/deal.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
+import { withOrderType } from '../settings/shop-offer.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { applyDiscount, discountPercent } from './discount.ts';
 import { listPrice } from './list-price.ts';
@@ -25,7 +26,7 @@ export function withUserPrices<P extends Product>(
   const discountedProduct = product.isPriceList
     ? { ...product, priceList: product.priceList?.map(withPrices) }
     : { ...product, prodPrice, discountedPrice: discount(prodPrice ?? 0, product.discountedPrice) };
-  return { product: discountedProduct, dealActive };
+  return { product: withOrderType(discountedProduct, pricing), dealActive };
 }
 
 /** The discount as a whole percentage, rounded half up. 0 if the price is not below the list price. */

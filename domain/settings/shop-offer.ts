@@ -29,6 +29,12 @@ export const findOrderType = (
   { RFQFeature }: Pick<EnvironmentConfig, 'RFQFeature'>,
 ): Product['productType'] => (productType === 'quotation' && !RFQFeature ? undefined : productType);
 
+/** The product as the shop sells it now. One that is no longer sold by quotation needs a price to be orderable. */
+export const withOrderType = <P extends Pick<Product, 'productType'>>(
+  product: P,
+  shop: Pick<EnvironmentConfig, 'RFQFeature'>,
+): P => ({ ...product, productType: findOrderType(product, shop) });
+
 interface Feature {
   /** The document with the switch that staff use. */
   path: SettingsPath;

@@ -88,6 +88,11 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['the first pack', packs('', ''), /pack 1 \$50.00.*add_to_cart$/],
   ['the first pack that has a price', unpricedPacks(50), /pack 2 \$50.00.*add_to_cart$/],
   ['that no pack has a price', unpricedPacks(), /not_available/],
+  [
+    'that a product without a price is no longer sold by quotation',
+    { productType: 'quotation', prodPrice: null, discountedPrice: null },
+    /not_available/,
+  ],
   ['that all packs are sold out', packs('0', '0'), /out_of_stock.*notify_me$/],
   ['the add button while any pack is in stock', packs('0', '2'), /add_to_cart$/, /out_of_stock|notify_me/],
   [

@@ -87,6 +87,7 @@ it.each<[string, Partial<Product>, string]>([
 
 const [add, buy] = ['PRODUCT_DETAILS.add_to_cart', 'PRODUCT_DETAILS.buy_now'];
 const soldOut: Partial<Product> = { stopWhenNoQty: true, productQty: '0' };
+const unpriced: Partial<Product> = { prodPrice: null, discountedPrice: null };
 const onRequest: Scenario = { environment: { priceReqFeature: true } };
 
 it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
@@ -101,6 +102,13 @@ it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
   ],
   ['was deactivated by its vendor', { ...soldOut, inactiveByVendor: true }, {}, [], false],
   ['was hidden by the shop', { ...soldOut, status: false }, {}, [], false],
+  [
+    'has no price, and is no longer sold by quotation',
+    { ...soldOut, ...unpriced, productType: 'quotation' },
+    {},
+    [],
+    false,
+  ],
   ['has its price on request', {}, onRequest, [], false],
   [
     'has its price unlocked for this user',
@@ -289,12 +297,15 @@ it("opens the booking modal with the selected variant's schedule", async () => {
   });
 });
 
-const unpriced = { prodPrice: null, discountedPrice: null } as Partial<Product>;
 const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
 
 it.each<[string, Partial<Product>, Scenario]>([
   ['while the feature is off, because the menu would not list it', {}, {}],
-  ['to a product without a price', unpriced, { environment: { subscriptionFeature: true } }],
+  [
+    'to a product without a price that is no longer sold by quotation',
+    { ...unpriced, productType: 'quotation' },
+    { environment: { subscriptionFeature: true } },
+  ],
 ])('offers no subscription %s', async (_, fields, scenario) => {
   const { find, emit } = await openProduct({ subscription, ...fields }, scenario);
   await emit('product-subscriptions:publishSettings', { isActive: true } as SubscriptionSettings);

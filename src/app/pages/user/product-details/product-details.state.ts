@@ -5,8 +5,10 @@ import { activeDeal, timeLeft } from '#domain/product/deal';
 import type { OptionSummary, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
+import { withOrderType } from '#domain/settings/shop-offer';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ServerClock } from '#app/platform/cloud/server-clock';
+import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductViews } from '#app/services/product/product-views';
@@ -27,12 +29,13 @@ export class ProductDetailsState {
   readonly isMissing = signal(false);
   readonly isChanging = computed(() => !!this.item() && this.item()!.id !== (this.oid() || this.productId()));
 
-  readonly data = computed(() => this.item()?.data);
+  readonly data = computed(() => this.item() && withOrderType(this.item()!.data, this.config.environment));
   readonly packs = createPackSelection(this.data);
   readonly pack = this.packs.pack;
 
   private readonly bus = activePageBus('product-details-page');
   private readonly clock = inject(ServerClock);
+  private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { isOrderable } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { withOrderType } from '#domain/settings/shop-offer';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -56,7 +57,7 @@ export class SubscriptionOfferComponent {
       this.settings()?.isActive &&
       this.product().subscription?.isAllowed &&
       this.item().data.subscription?.isAllowed &&
-      isOrderable(this.item().data),
+      isOrderable(withOrderType(this.item().data, this.config.environment)),
   );
   protected readonly maxSubDiscounts = computed(() => {
     const { dailyDiscount, weeklyDiscount, monthlyDiscount } = this.product().subscription ?? {};
