@@ -1,13 +1,8 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { ProductCardComponent } from '../product-card/product-card.component.ts';
-import { afterFirstPaint } from '../../ui/first-paint.ts';
-import { screenWidth } from '../../ui/images/screen-width.ts';
 import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.component.ts';
-
-/** The width of a card on a phone. On wider screens, the cards are wider too. */
-const CARD_WIDTH_PX = 140;
 
 /** A horizontal product carousel. The parent decides what a tap opens. */
 @Component({
@@ -16,7 +11,7 @@ const CARD_WIDTH_PX = 140;
   template: `
     @if (products().length && shared.showsPrices() !== undefined) {
       <app-slides gap="10">
-        @for (item of visibleProducts(); track item.id) {
+        @for (item of products(); track item.id) {
           <app-slide>
             <app-product-card kind="slide" [item]="item" (opened)="productClicked.emit(item)" />
           </app-slide>
@@ -58,8 +53,4 @@ export class FeatureProductsComponent {
   readonly productClicked = output<ProductListItem>();
 
   protected readonly shared = inject(SharedProducts);
-  protected readonly visibleProducts = computed(() =>
-    this.isPainted() ? this.products() : this.products().slice(0, Math.ceil(screenWidth / CARD_WIDTH_PX)),
-  );
-  private readonly isPainted = afterFirstPaint();
 }
