@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { FlakyProxy } from '#testing/flaky-proxy';
 import { tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
@@ -58,4 +59,18 @@ test('looks the same when the app replaces the snapshot', async ({ page }) => {
   const images = await page.evaluate<string[]>('firstImages');
   expect(images.length).toBeGreaterThan(5);
   expect(images.filter(url => /^data:|preloader/.test(url))).toEqual([]);
+});
+
+test('shows the pictures of the last visit without waiting for the network', async ({ backend, newPage }) => {
+  const network = await FlakyProxy.to(backend.url);
+  const page = await newPage({ baseURL: network.url });
+  await expect.poll(() => page.evaluate(`'startupSnapshot' in localStorage`)).toBe(true);
+  network.delayResponses(2000);
+  await page.goto('/');
+  const loadTimes = await page.evaluate<number[]>(`
+    performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.webp')).map(({ duration }) => duration)
+  `);
+  expect(loadTimes.length).toBeGreaterThan(5);
+  expect(Math.max(...loadTimes)).toBeLessThan(1000);
+  network.close();
 });

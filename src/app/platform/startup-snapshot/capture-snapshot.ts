@@ -14,7 +14,9 @@ const styles = `
 
 /** Returns the visible part of the page as self-contained HTML. */
 export function captureSnapshot(page: Element): string {
-  const container = document.createElement('div');
+  // In a document of its own, no picture loads. While the app is being closed, the browser would request each again, and the
+  // next start would wait for the responses.
+  const container = document.implementation.createHTMLDocument().createElement('div');
   container.className = 'snapshot';
   container.ariaHidden = 'true';
   draw(page, { rect: new DOMRect(0, 0, innerWidth, innerHeight), radius: '0px' }, container);
@@ -90,7 +92,7 @@ function drawBox(
   container: HTMLElement,
 ): void {
   const isImage = element instanceof HTMLImageElement;
-  const copy = document.createElement(isImage ? 'img' : 'i');
+  const copy = container.ownerDocument.createElement(isImage ? 'img' : 'i');
   if (isImage) copy.setAttribute('src', element.getAttribute('src') ?? '');
   appendAt(copy, box, container);
   copyStyles(copy, style, [
