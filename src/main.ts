@@ -19,7 +19,7 @@ import {
   isPlatform,
   mdTransitionAnimation,
   NavController,
-  provideIonicAngular,
+  provideIonic,
 } from './app/platform/ionic.ts';
 import { LabelParser } from './app/platform/labels/label-parser.ts';
 import { KeyedNavController } from './app/platform/navigation/keyed-nav-controller.ts';
@@ -37,7 +37,7 @@ if (builtInEnvironment.production) enableProdMode();
 queueMicrotask(() => {
   bootstrapApplication(RootComponent, {
     providers: [
-      provideIonicAngular({
+      provideIonic({
         mode: 'md',
         useSetInputAPI: true,
         // Android scrolls an input above the keyboard natively. Ionic's assist hides what is typed in the first second.

@@ -2,7 +2,7 @@ import { DestroyRef, inject, type Provider } from '@angular/core';
 import { provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
 import { SessionStore } from '#app/platform/cloud/session-store';
-import { provideIonicAngular } from '#app/platform/ionic';
+import { provideIonic } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /**
@@ -23,7 +23,7 @@ function provideTestStore<T extends object>(type: new () => T, ...writeMethods: 
 }
 
 export default [
-  provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+  provideIonic({ mode: 'md', useSetInputAPI: true }),
   provideRouter([]),
   provideTranslateService(),
   provideTestStore(LocalStore, 'set', 'remove'),

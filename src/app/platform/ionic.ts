@@ -3,8 +3,12 @@
  * ionic-staff.ts. All of a module is loaded together, and '@ionic/angular' would put every part that any page uses into
  * the initial bundle, which makes startup about 50% slower.
  */
-import type { Type } from '@angular/core';
+import { makeEnvironmentProviders, provideAppInitializer, type Type } from '@angular/core';
+import { AngularDelegate, ConfigToken, provideComponentInputBinding } from '@ionic/angular/common';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController as IonicNavController } from '@ionic/angular/nav-controller';
+import type { provideIonicAngular } from '@ionic/angular/provide';
+import { initialize } from '@ionic/core/components';
 import type { PageNavigation } from './navigation/page-navigation.ts';
 
 export type { ActionSheetOptions, AlertButton, AlertOptions, ModalOptions } from '@ionic/angular';
@@ -34,12 +38,25 @@ export { IonTitle } from '@ionic/angular/ion-title';
 export { IonToolbar } from '@ionic/angular/ion-toolbar';
 export { LoadingController } from '@ionic/angular/loading-controller';
 export { MenuController } from '@ionic/angular/menu-controller';
-export { ModalController } from '@ionic/angular/modal-controller';
 export { NavController as IonicNavController } from '@ionic/angular/nav-controller';
 export { Platform } from '@ionic/angular/platform';
-export { provideIonicAngular } from '@ionic/angular/provide';
 export { ToastController } from '@ionic/angular/toast-controller';
 export { isPlatform, mdTransitionAnimation } from '@ionic/core/components';
+
+export { ModalController };
+
+/** Like Ionic's `provideIonicAngular`, but without popovers. The app has none, and they are 2% of the initial bundle. */
+export const provideIonic = (config: Parameters<typeof provideIonicAngular>[0]) =>
+  makeEnvironmentProviders([
+    { provide: ConfigToken, useValue: config },
+    provideAppInitializer(() => {
+      document.documentElement.classList.add('ion-ce'); // or its styles would hide the page
+      initialize(config);
+    }),
+    provideComponentInputBinding(),
+    AngularDelegate,
+    ModalController,
+  ]);
 
 /** Opens pages. Its paths and their states are checked by the compiler. */
 export const NavController = IonicNavController as Type<PageNavigation>;
