@@ -45,7 +45,7 @@ export { isPlatform, mdTransitionAnimation } from '@ionic/core/components';
 
 export { ModalController };
 
-/** Like Ionic's `provideIonicAngular`, but without popovers. The app has none, and they are 2% of the initial bundle. */
+/** Like Ionic's `provideIonicAngular`, but without popovers, which the app does not open itself: 2% of the initial bundle. */
 export const provideIonic = (config: Parameters<typeof provideIonicAngular>[0]) =>
   makeEnvironmentProviders([
     { provide: ConfigToken, useValue: config },

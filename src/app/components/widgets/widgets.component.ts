@@ -1,11 +1,19 @@
-import { booleanAttribute, Component, computed, inject, input, type OnInit } from '@angular/core';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  computed,
+  inject,
+  input,
+  signal,
+  type OnInit,
+} from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
 import { ProductActions } from '../catalog/product-card/product-actions.ts';
 import { ProductGridComponent } from '../catalog/product-grid/product-grid.component.ts';
-import { afterFirstPaint } from '../ui/first-paint.ts';
 import { ContentBlockComponent } from './content-block.component.ts';
 import { firstSections, preloadFirstImages } from './first-sections.ts';
 import { WidgetBannerSliderComponent } from './widget-banner-slider.component.ts';
@@ -13,6 +21,9 @@ import { WidgetDocumentComponent } from './widget-document.component.ts';
 import { WidgetFormComponent } from './widget-form.component.ts';
 import { WidgetImagesBannerComponent } from './widget-images-banner.component.ts';
 import { WidgetVendorsComponent } from './widget-vendors.component.ts';
+
+/** Long enough for the first sections to be painted, even on a slow device. */
+const FIRST_PAINT_DELAY_MS = 300;
 
 /** Renders the widget sections of a page configured by the administrator. */
 @Component({
@@ -40,11 +51,15 @@ export class WidgetsComponent implements OnInit {
 
   /** Sections below the fold are deferred, so that they do not delay the first paint. */
   protected readonly visibleSections = computed(() =>
-    this.isPainted() ? this.sections() : firstSections(this.sections()),
+    this.isFirstPaintDone() ? this.sections() : firstSections(this.sections()),
   );
-  private readonly isPainted = afterFirstPaint();
+  private readonly isFirstPaintDone = signal(false);
 
   protected readonly actions = inject(ProductActions);
+
+  constructor() {
+    afterNextRender(() => setTimeout(() => this.isFirstPaintDone.set(true), FIRST_PAINT_DELAY_MS));
+  }
 
   ngOnInit(): void {
     preloadFirstImages(this.sections());
