@@ -103,6 +103,17 @@ it('keeps showing and storing a section that could not be read again', async () 
   expect(localStorage['CapacitorStorage.homePage']).toBeUndefined();
 });
 
+it("keeps none of a user's sections after the sign-out, also if the page cannot be read then", async () => {
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('For Asha')] });
+  const { emit, page } = await open({ stored: { uid: 'asha' } });
+  expect(page.textContent).toContain('For Asha');
+  localStorage.clear();
+  getSections.mockResolvedValue(undefined);
+  await emit('auth:roleOnAuthState', 'user');
+  expect(page.textContent).not.toContain('For Asha');
+  expect(localStorage['CapacitorStorage.homePage'] ?? '').not.toContain('For Asha');
+});
+
 it('loads a section that could not be read when the connection is back', async () => {
   const unread = { ...textSection(''), widgetID: 'w2', hasFailed: true as const };
   getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today'), unread] });

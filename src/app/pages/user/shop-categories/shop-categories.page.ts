@@ -174,12 +174,14 @@ export default class ShopCategoriesPage {
     await this.applyResponse(request);
   }
 
-  /** Shows and caches the loaded page. What could not be loaded stays as it is. */
+  /** Shows and caches the loaded page. What could not be loaded stays as it is, unless another user has seen it. */
   private async applyResponse(request: Promise<ResolvedPage | undefined>): Promise<void> {
+    const lastUid = this.lastLoad.uid;
     const load = (this.lastLoad = { at: Date.now(), uid: this.store.get('uid') });
-    const page = await request;
+    const [page, before, uid] = await Promise.all([request, lastUid, load.uid]);
     if (load !== this.lastLoad) return;
-    const { sections, hasFailed } = keepShownSections(page?.sections, this.sections());
+    const isOtherUser = before !== undefined && before !== uid;
+    const { sections, hasFailed } = keepShownSections(page?.sections, isOtherUser ? [] : this.sections());
     if (hasFailed || !sections.length) load.at = 0; // try again on the next entry
     this.hasFailed.set(hasFailed);
     this.sections.set(sections);
