@@ -79,7 +79,7 @@ export class ImagePreloaderDirective {
 
 /** Loads an image before its element exists, which then shows it at once. */
 export function preloadImage(url: string): void {
-  if (url && !findLoadedImage(url)) earlyImages.set(url, loadImage(url));
+  if (url && !earlyImages.has(url) && !findLoadedImage(url)) earlyImages.set(url, loadImage(url));
 }
 
 function loadImage(url: string, onLoad?: (image: DisplayedImage) => void): HTMLImageElement {
