@@ -4,7 +4,7 @@ import { demoUsers } from '#backend/demo/users';
 import { test } from './support/fixtures.ts';
 
 /** Each page, a text on it, and the requests that are refused at first, each with the text that it loads. */
-test.for([
+const PAGES = [
   [
     '/custom-page?values=["from-the-hills"]',
     'What it brought this time',
@@ -16,7 +16,12 @@ test.for([
     'Add to cart',
     { 'widgets/coffee-1': 'ten minutes of patience', 'search-findProducts': 'Products you may also like' },
   ],
-] as const)('%s shows what could not be read after a reconnect', async ([url, shown, refused], { page }) => {
+] as const;
+
+test.for([
+  ...PAGES.map(visit => ['after a reconnect', ...visit] as const),
+  ['once the server answers again', ...PAGES[0]] as const,
+])('shows %s what could not be read of %s', async ([recovery, url, shown, refused], { page }) => {
   let state: 'refusing' | 'offline' | 'online' = 'refusing';
   let disconnect = () => {};
   let refusedConnections = 0;
@@ -41,9 +46,11 @@ test.for([
   await expect.poll(() => [...seen].sort()).toEqual(Object.keys(refused).sort());
   for (const text of Object.values(refused)) expect(await page.getByText(text).count()).toBe(0);
 
-  state = 'offline';
-  disconnect();
-  await expect.poll(() => refusedConnections).toBeGreaterThan(0);
+  if (recovery === 'after a reconnect') {
+    state = 'offline';
+    disconnect();
+    await expect.poll(() => refusedConnections).toBeGreaterThan(0);
+  }
   state = 'online';
   for (const text of Object.values(refused)) await page.getByText(text).waitFor();
 });

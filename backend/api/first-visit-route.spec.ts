@@ -44,15 +44,15 @@ it("sends a guest's view of the settings and the home page", async () => {
   expect((await visit()).settings).toMatchObject({ storeName: 'New name' });
 });
 
-it('leaves the home page to the app if none of its sections could be read', async () => {
-  const section = {
-    widgetType: 'text-block',
-    widgetID: 'w1',
-    sectionName: '',
-    location: 'all',
-    hasFailed: true,
+it('reports sections that could not be read, and leaves the home page to the app if there are no others', async () => {
+  const section = { widgetType: 'text-block', widgetID: 'w1', sectionName: '', location: 'all' };
+  const unread = { ...section, widgetID: 'w2', hasFailed: true };
+  const visit = async (sections: readonly object[]) => {
+    vi.spyOn(PageLoader.prototype, 'load').mockResolvedValue({ pageName: '', sections } as never);
+    const route = firstVisitRoute(await openTestStore(), new AccessControl(rules));
+    return route.request(endpoints.firstVisit);
   };
-  vi.spyOn(PageLoader.prototype, 'load').mockResolvedValue({ pageName: '', sections: [section] } as never);
-  const route = firstVisitRoute(await openTestStore(), new AccessControl(rules));
-  expect((await route.request(endpoints.firstVisit)).status).toBe(500);
+  const { homePage } = (await (await visit([section, unread])).json()) as FirstVisit;
+  expect(homePage).toEqual({ pageName: '', sections: [section], isIncomplete: true });
+  expect((await visit([unread])).status).toBe(500);
 });

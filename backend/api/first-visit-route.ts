@@ -47,14 +47,14 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
       pages.load('homepage', ''),
       documents.list('languages', { where: [['isAdded', '==', true]] }),
     ]);
-    const { sections } = keepShownSections(homePage.sections);
+    const { sections, hasFailed } = keepShownSections(homePage.sections);
     // The app then loads the page itself, and can try again. It would take an empty page for that of a shop without products.
     if (homePage.sections.length && !sections.length) throw new Error('No section of the home page loaded.');
     const visit: FirstVisit = {
       settings,
       storeInfo,
       // An app of an earlier release expects every section to have content.
-      homePage: { ...homePage, sections },
+      homePage: { ...homePage, sections, ...(hasFailed && { isIncomplete: true }) },
       languages: languages.map(({ code, isDefault }) => ({ code, isDefault })),
     };
     const text = JSON.stringify(toWire(visit));

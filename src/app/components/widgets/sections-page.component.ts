@@ -57,8 +57,9 @@ export class SectionsPageComponent {
 
   constructor() {
     inject(VendorService).ensureSettingsLoaded();
-    inject(Connectivity).onReconnect(() => {
-      if (this.page().value()?.hasFailed) this.page().reload();
-    });
+    inject(Connectivity).retryFailed(
+      () => !!this.page().value()?.hasFailed,
+      () => this.page().reload(),
+    );
   }
 }

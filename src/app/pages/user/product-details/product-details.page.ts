@@ -153,7 +153,10 @@ export default class ProductDetailsPage {
   });
 
   constructor() {
-    inject(Connectivity).onReconnect(() => this.reloadFailedParts());
+    inject(Connectivity).retryFailed(
+      () => !!this.sections.value()?.hasFailed || !!this.similar.error(),
+      () => this.reloadFailedParts(),
+    );
     let previousId = '';
     effect(() => {
       const id = this.state.item()?.id;

@@ -127,6 +127,16 @@ it('loads a section that could not be read when the connection is back', async (
   await vi.waitFor(() => expect(page.textContent).toContain('Open until nine'));
 });
 
+it('loads a section that the first visit left out after a while', async () => {
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today')], isIncomplete: true });
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  const { page } = await open();
+  const read = { ...textSection('Open until nine'), widgetID: 'w2' };
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today'), read] });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(page.textContent).toContain('Open until nine');
+});
+
 it('offers a retry when no sections could be loaded', async () => {
   const { page, press } = await open();
   expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');
@@ -153,8 +163,9 @@ it('says at once that a first start has no connection, and loads the page when i
 it('does not blame the network for a home page without sections', async () => {
   getSections.mockResolvedValue({ pageName: '', sections: [] });
   // No server answers the app's connection, which reports that sooner or later.
-  const online = { isOffline: Object.assign(signal(false), { set: () => {} }), onReconnect: () => {} };
-  const { page } = await open({ providers: [{ provide: Connectivity, useValue: online }] });
+  const online = { isOffline: Object.assign(signal(false), { set: () => {} }) };
+  const connectivity = { ...online, onReconnect: () => {}, retryFailed: () => {} };
+  const { page } = await open({ providers: [{ provide: Connectivity, useValue: connectivity }] });
   expect(page.textContent).toContain('SHARED.no_data_to_show');
 });
 

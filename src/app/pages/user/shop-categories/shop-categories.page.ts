@@ -119,8 +119,8 @@ export default class ShopCategoriesPage {
     this.connectivity.onReconnect(() => {
       void this.loadAnnouncement();
       if (!this.sections()?.length) void this.reloadSections();
-      else if (this.hasFailed()) this.refreshIfStale();
     });
+    this.connectivity.retryFailed(this.hasFailed, () => this.refreshIfStale());
     // The server leaves personal deals and retailer prices out of a guest's products.
     this.bus.on('auth:roleOnAuthState', async () => {
       if ((await this.lastLoad.uid) !== (await this.store.get('uid')))
@@ -181,7 +181,8 @@ export default class ShopCategoriesPage {
     const [page, before, uid] = await Promise.all([request, lastUid, load.uid]);
     if (load !== this.lastLoad) return;
     const isOtherUser = before !== undefined && before !== uid;
-    const { sections, hasFailed } = keepShownSections(page?.sections, isOtherUser ? [] : this.sections());
+    const { sections, ...kept } = keepShownSections(page?.sections, isOtherUser ? [] : this.sections());
+    const hasFailed = kept.hasFailed || !!page?.isIncomplete;
     if (hasFailed || !sections.length) load.at = 0; // try again on the next entry
     this.hasFailed.set(hasFailed);
     this.sections.set(sections);
