@@ -3,6 +3,7 @@ import type { PriceListEntry } from './product.ts';
 import { isSoldOut } from './stock.ts';
 
 const entry = (totalQuantity: string) => ({ weight: '', price: 1, discountedPrice: 1, totalQuantity });
+const imported = (totalQuantity: number) => entry(totalQuantity as unknown as string);
 const unpriced = { ...entry('5'), price: null, discountedPrice: null } as unknown as PriceListEntry;
 
 it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean]>([
@@ -17,6 +18,11 @@ it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean
   [
     'no pack is left',
     { stopWhenNoQty: true, productQty: '5', isPriceList: true, priceList: [entry('0'), entry('0')] },
+    true,
+  ],
+  [
+    'the stock of its packs was imported as numbers',
+    { stopWhenNoQty: true, isPriceList: true, priceList: [imported(0), imported(-2)] },
     true,
   ],
   [

@@ -142,6 +142,17 @@ it('sells the last unit to one of two concurrent orders and rejects the other', 
   await expect(check(other, id)).rejects.toMatchObject({ code: 'not-found' });
 });
 
+it('sells no more of a product than there is, although its stock was imported as a number', async () => {
+  const fields = { ...product, prodName: 'Mug', prodPrice: 9, stopWhenNoQty: true };
+  await merge('products/mug', { ...fields, productQty: 2 });
+  const order = () => asha.order({ items: [['mug', 2]] });
+  const placed = await asha.place(await order());
+  await cancel(placed);
+  expect(await stock('mug')).toBe('2');
+  await merge('products/mug', { productQty: 0 });
+  await expect(order().then(late => asha.place(late))).rejects.toThrow('not-enough-left');
+});
+
 it('stores an order once when it is resubmitted after a lost response', async () => {
   const order = await asha.order({ items: [['tea', 1]] });
   const id = randomUUID();

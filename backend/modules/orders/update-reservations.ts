@@ -3,7 +3,7 @@ import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order, StockReservation } from '#domain/order/order';
 import { findPack } from '#domain/product/find-pack';
 import type { Product } from '#domain/product/product';
-import { canSupply } from '#domain/product/stock';
+import { canSupply, stockOf } from '#domain/product/stock';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { requiredReservations, suppliedStock, type Reservations } from './reservations.ts';
@@ -166,8 +166,11 @@ export function pendingReservations(order: Order, products: Order['products']): 
   return { ...required, stock };
 }
 
-export const getStock = (product: Product, pack: string): string | undefined =>
-  pack ? findPack(product, pack)?.totalQuantity : product.productQty;
+/** Undefined for a pack that the product no longer has. */
+export function getStock(product: Product, pack: string): string | undefined {
+  const entry = pack ? findPack(product, pack) : undefined;
+  return pack && !entry ? undefined : stockOf(product, entry);
+}
 
 async function adjustStock(
   { product: path, pack }: Omit<StockReservation, 'units'>,

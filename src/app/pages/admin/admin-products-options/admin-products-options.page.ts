@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import type { Product } from '#domain/product/product';
+import { stockOf } from '#domain/product/stock';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { NavController } from '#app/platform/ionic';
@@ -63,8 +64,11 @@ export default class AdminProductsOptionsPage {
   }
 
   /** Unlike `isSoldOut`, one empty entry is enough, and backorders make no difference. */
-  protected checkPdtOutOfStock({ isPriceList, priceList = [], productQty }: Product): boolean {
-    return isPriceList ? priceList.some(({ totalQuantity }) => totalQuantity === '0') : productQty === '0';
+  protected checkPdtOutOfStock(product: Product): boolean {
+    const { isPriceList, priceList } = product;
+    return isPriceList
+      ? !!priceList?.some(entry => stockOf(product, entry) === '0')
+      : stockOf(product) === '0';
   }
 
   protected editProductOption(optionId: string): void {

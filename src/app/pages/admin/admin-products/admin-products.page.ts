@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, signal, untracked, viewChild } fro
 import { isOnSale } from '#domain/product/listing';
 import { MAX_COPIES, type Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { stockOf } from '#domain/product/stock';
 import { isSearchable } from '#domain/search/search-text';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
@@ -87,9 +88,10 @@ export default class AdminProductsPage {
   }
 
   /** With a price list, one sold-out entry is enough. */
-  protected checkPdtOutOfStock({ stopWhenNoQty, isPriceList, priceList = [], productQty }: Product): boolean {
-    const stocks = isPriceList ? priceList.map(entry => entry.totalQuantity) : [productQty];
-    return !!stopWhenNoQty && stocks.includes('0');
+  protected checkPdtOutOfStock(product: Product): boolean {
+    const { stopWhenNoQty, isPriceList, priceList } = product;
+    const stocks = isPriceList ? priceList?.map(entry => stockOf(product, entry)) : [stockOf(product)];
+    return !!stopWhenNoQty && !!stocks?.includes('0');
   }
 
   protected editProduct(product?: ProductListItem): void {
