@@ -16,6 +16,7 @@ import {
   type Product,
   type SubscriptionDiscounts,
 } from '#domain/product/product';
+import { stockOf } from '#domain/product/stock';
 import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { combineDateAndTime, toShopTime } from '#domain/time/shop-clock';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
@@ -120,7 +121,7 @@ export const blankEntry = (weight = ''): EntryForm => ({
 
 /** Converts a stored product. `Editor.load` fills in the top-level fields that it lacks. */
 export function toForm(product: Product, timeZone: string): Partial<ProductForm> {
-  const { prodPrice, discountedPrice, isPriceList, priceList = [], images = [], coverPic, deal } = product;
+  const { prodPrice, discountedPrice, isPriceList, coverPic, deal } = product;
   const toDateTime = (value?: DealDateTime) => {
     const at = combineDateAndTime(value, timeZone);
     return at ? toDateTimeInput(at, timeZone) : '';
@@ -130,7 +131,9 @@ export function toForm(product: Product, timeZone: string): Partial<ProductForm>
     // With a price list, the stored selling price is derived from the entries.
     discountedPrice: isPriceList ? null : toDiscounted(discountedPrice, prodPrice),
     variantType: product.variantType === 'variant' ? 'other' : product.variantType,
-    priceList: priceList.map(toEntryForm),
+    // An import can leave null in place of a list, and numbers as the stock.
+    priceList: (product.priceList ?? []).map(toEntryForm),
+    productQty: stockOf(product),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     subscription: { ...productDefaults.subscription, ...product.subscription },
     deal: {
@@ -140,7 +143,7 @@ export function toForm(product: Product, timeZone: string): Partial<ProductForm>
       end: toDateTime(deal?.end),
     },
     barcode: toImage(product.barcode),
-    images: images.map(image => ({ ...image, cover: image.url === coverPic?.url })),
+    images: (product.images ?? []).map(image => ({ ...image, cover: image.url === coverPic?.url })),
   };
 }
 
@@ -155,7 +158,7 @@ export const toEntryForm = (entry: PriceListEntry): EntryForm => ({
   price: entry.price,
   discountedPrice: toDiscounted(entry.discountedPrice, entry.price),
   purchasePrice: entry.purchasePrice ?? null,
-  totalQuantity: entry.totalQuantity ?? '',
+  totalQuantity: stockOf({}, entry),
   shippingWeight: entry.shippingWeight ?? null,
   sku: entry.sku ?? '',
   barcodeNo: entry.barcodeNo ?? '',

@@ -164,3 +164,17 @@ it('repeats the fields and image ids of a failed attempt, and removes an image t
     newImages: [failed.newImages[1]],
   });
 });
+
+it('edits a product that was imported with nulls, and with numbers as its stock', () => {
+  const lists = { priceList: null, images: null, categories: null, searchKeywords: null, filters: null };
+  const imported = { prodName: 'Tea', prodPrice: 10, productQty: 3, ...lists } as unknown as Product;
+  const stored = { ...productDefaults, ...withoutNulls(toForm(imported, 'UTC')) };
+  const submission = new ProductSubmission(imported);
+  const { product } = submission.build({ prodPrice: 12 }, { ...stored, prodPrice: 12 }, stored);
+  expect(product).toMatchObject({ prodPrice: 12, discountedPrice: 12 });
+  expect(stored.productQty).toBe('3');
+});
+
+/** As `Editor.load` does. */
+const withoutNulls = (form: Partial<ProductForm>) =>
+  Object.fromEntries(Object.entries(form).filter(([, value]) => value !== null)) as Partial<ProductForm>;

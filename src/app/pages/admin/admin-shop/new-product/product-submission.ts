@@ -39,10 +39,9 @@ export class ProductSubmission {
 
   constructor(stored?: Partial<Product>) {
     this.stored = stored;
-    const { images = [], priceList = [] } = stored ?? {};
     this.lists = stored ? [stored] : [];
-    this.images = new ImageSubmission(images);
-    this.entryNames = new Set(priceList.map(({ weight }) => weight));
+    this.images = new ImageSubmission(stored?.images ?? []);
+    this.entryNames = new Set(stored?.priceList?.map(({ weight }) => weight));
   }
 
   /** `loaded` is the form before the edits. */
