@@ -38,18 +38,25 @@ function createAccessTokenVerifier(app: FacebookApp): CredentialVerifier {
     if (!data?.is_valid || data.app_id !== app.id || !data.user_id)
       throw new ApiError('denied', 'Facebook rejected the credential');
     const proof = createHmac('sha256', app.secret).update(accessToken).digest('hex');
-    const profile = await callGraphApi<{ name?: string; email?: string }>('me', {
+    const profile = await callGraphApi<{ id?: string; name?: string; email?: string }>('me', {
       fields: 'name,email',
       access_token: accessToken,
       appsecret_proof: proof,
     });
+    // An error message in place of the profile would leave the user without a name.
+    if (!profile.id) throw notResponding();
     return { subject: data.user_id, displayName: profile.name ?? '', email: profile.email ?? '' };
   };
 }
 
+const notResponding = () => new ApiError('unavailable', 'Facebook is not responding');
+
+/** Throws `unavailable` if Facebook is down or busy, which says nothing about the credential. */
 async function callGraphApi<Body>(endpoint: string, params: Record<string, string>): Promise<Body> {
   const url = `${GRAPH_API_URL}/${endpoint}?${new URLSearchParams(params).toString()}`;
   const response = await fetch(url, { signal: AbortSignal.timeout(5_000) }).catch(() => undefined);
-  if (!response) throw new ApiError('unavailable', 'Facebook is not responding');
-  return (await response.json()) as Body;
+  const body = (await response?.json().catch(() => undefined)) as
+    (Body & { error?: { is_transient?: boolean } }) | undefined;
+  if (!response || response.status >= 500 || !body || body.error?.is_transient) throw notResponding();
+  return body;
 }
