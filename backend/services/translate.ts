@@ -76,10 +76,12 @@ export async function loadSection<S extends keyof Labels>(section: S, language: 
   return labels[section];
 }
 
+/** A failure is not cached: without any labels, no order could be placed until the next start. */
 function loadLabels(code: string): Promise<Labels> {
-  const labels =
-    labelCache.get(code) ??
-    readFile(join(i18nFolder, `${code}.json`), 'utf8').then(json => JSON.parse(json) as Labels);
+  const cached = labelCache.get(code);
+  if (cached) return cached;
+  const labels = readFile(join(i18nFolder, `${code}.json`), 'utf8').then(json => JSON.parse(json) as Labels);
   labelCache.set(code, labels);
+  labels.catch(() => labelCache.delete(code));
   return labels;
 }
