@@ -66,7 +66,7 @@ function calculateCharge(
     const { baseCost, baseWeight, cost } = deliveryByWeight;
     return baseCost + (Math.max(0, totalWeight(lines) - baseWeight) / 100) * cost;
   }
-  return parseAmount(row?.cost || settings.defaultDeliveryAmt);
+  return parseAmountSetting(row?.cost) ?? parseAmountSetting(settings.defaultDeliveryAmt) ?? 0;
 }
 
 /** The total weight in grams. A subscription counts one day's quantity. */

@@ -50,6 +50,11 @@ it('says which items can be paid in cash now, whatever the cart has stored', asy
 
 it.each<[string, settings: object, deliveryCost: number]>([
   ['names no places to which it is limited', { defaultDeliveryAmt: '25', availableLocations: {} }, 25],
+  [
+    'is free in a pincode whose charge was entered as a number',
+    { defaultDeliveryAmt: '25', deliveryPincodes: [{ pincode: address.pincode, cost: 0 }] },
+    0,
+  ],
   ['is priced by weight without a base', { deliveryByWeight: { active: true, cost: '5' } }, 20],
 ])('delivers by a custom option that %s', async (_, settings, deliveryCost) => {
   await store.transaction(async tx => {
