@@ -48,6 +48,18 @@ it.each<[string, SettingsPath, stored: object | undefined, effective: object]>([
     { isAllowAllPincodes: 'false' },
     { isAllowAllPincodes: false },
   ],
+  [
+    'hides banners by a switch that was saved as a text',
+    'features/banners',
+    { isActive: 'false' },
+    { isActive: false },
+  ],
+  [
+    'hides the coupons by a switch that was saved as a text',
+    'features/coupons',
+    { showAllCoupons: 'false' },
+    { showAllCoupons: false },
+  ],
   ['shows banners until their switch is saved', 'features/banners', undefined, { isActive: true }],
   ['shows no banners once other fields are saved', 'features/banners', { other: 1 }, { isActive: false }],
   [

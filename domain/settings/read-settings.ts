@@ -67,9 +67,12 @@ const complete = <
 const hasSavedFields = (stored: object) =>
   Object.values(stored).some(value => value !== undefined && value !== null);
 
-/** On until the switch is first saved. */
+/** Reads a switch that is on until any field of its document is saved. */
+const readOnByDefault = (stored: object, value: boolean | undefined): boolean =>
+  readLike(!hasSavedFields(stored), value) as boolean;
+
 const isOnByDefault = (stored: FeatureSwitch = {}) => ({
-  isActive: stored.isActive ?? !hasSavedFields(stored),
+  isActive: readOnByDefault(stored, stored.isActive),
 });
 
 const noDeliveries = { min: 0, max: 0 };
@@ -102,7 +105,7 @@ const effectiveSettings = {
   'features/banners': isOnByDefault,
   'features/bestsellers': isOnByDefault,
   'features/coupons': (stored: CouponSettings = {}) => ({
-    showAllCoupons: stored.showAllCoupons ?? !hasSavedFields(stored),
+    showAllCoupons: readOnByDefault(stored, stored.showAllCoupons),
   }),
   'features/delivery': (stored?: Partial<DeliverySettings>): DeliverySettings => completeDelivery(stored),
   'features/delivery/custom/{name}': completeDelivery,
