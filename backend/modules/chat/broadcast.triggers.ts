@@ -30,7 +30,7 @@ export const deliverBroadcast = defineJob(
     const broadcast = await store.read(`broadcast/${broadcastId}`);
     if (!broadcast) return;
     const users = await store.list('users', { where: [['$id', '>', afterUid]], limit: BATCH_SIZE });
-    const recipients = users.filter(({ active }) => active);
+    const recipients = users.filter(({ active }) => active !== false);
     const { type, author, title, message, images, createdAt } = broadcast;
     const copy: BroadcastMessage = {
       type,

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { MESSAGE_PAGE_SIZE, type ChatSide } from '#domain/chat/chat-message';
 import { oldestFirst } from '#domain/cloud/query';
+import { fieldOp } from '#domain/cloud/values';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
 import { createTestJpeg } from '#testing/photo';
@@ -335,6 +336,8 @@ it('delivers a broadcast across batches to active users, without reordering the 
   await store.transaction(async tx => {
     for (const uid of uids) await tx.set(`users/${uid}`, userRecord(uid));
     await tx.set('users/inactive', { ...userRecord('inactive'), active: false });
+    // As everywhere else, only `false` means blocked.
+    await tx.update('users/reader-1', { active: fieldOp.delete });
   });
   const { lastMessageAt } = await thread('reader-0');
   await admin.client.write('broadcast/sale', { title: 'Sale', message: 'Today only', images: [] });
