@@ -53,3 +53,14 @@ it('assigns distances to their destinations, whatever the order of the response'
   const { origins } = JSON.parse(request.mock.calls[0]![1]!.body as string) as { origins: unknown };
   expect(origins).toEqual([{ waypoint: { location: { latLng: { latitude: 9.9, longitude: 76.2 } } } }]);
 });
+
+it('does not take a distance that could not be measured for a missing road', async () => {
+  respondWith([{ destinationIndex: 0, status: { code: 14 } }]);
+  await expect(maps.distances(shop, [home])).rejects.toThrow('no distance');
+  // The other destinations are still of use.
+  respondWith([
+    { destinationIndex: 0, status: { code: 14 } },
+    { destinationIndex: 1, distanceMeters: 4200, condition: 'ROUTE_EXISTS' },
+  ]);
+  expect(await maps.distances(shop, [shop, home])).toEqual([undefined, 4200]);
+});

@@ -10,7 +10,10 @@ export interface GoogleMapsConfig {
   key: string;
 }
 
-/** The elements of a route matrix, in any order. Indexes and distances of zero are left out. */
+/**
+ * The elements of a route matrix, in any order. Indexes and distances of zero are left out, and so is the condition of an
+ * element that the service could not calculate.
+ */
 type RouteMatrixResponse = readonly {
   destinationIndex?: number;
   condition?: 'ROUTE_EXISTS' | 'ROUTE_NOT_FOUND';
@@ -127,6 +130,8 @@ export function createGoogleMaps(config: GoogleMapsConfig): MapsProvider {
         travelMode: 'DRIVE',
       },
     );
+    if (!elements.some(({ condition }) => condition))
+      throw new Error('The maps service has sent no distance');
     return to.map((_, index) => {
       const element = elements.find(({ destinationIndex = 0 }) => destinationIndex === index);
       return element?.condition === 'ROUTE_EXISTS' ? (element.distanceMeters ?? 0) : undefined;
