@@ -41,8 +41,7 @@ function findAvailabilityRejection(
   { validUpto, qty, usage, specificUsers }: Coupon,
   { uid, at, timeZone }: CouponContext,
 ): CouponRejection | undefined {
-  if (!validUpto || toShopTime(at, timeZone).day > parseDateField(validUpto, timeZone))
-    return 'coupon_expired';
+  if (toShopTime(at, timeZone).day > parseDateField(validUpto ?? '', timeZone)) return 'coupon_expired';
   if (usesLeft({ qty, usage }) < 1) return 'coupon_used_up';
   const isForOthers = specificUsers?.isAllowed && !specificUsers.users.some(({ id }) => uid && id === uid);
   return isForOthers ? 'coupon_for_others' : undefined;

@@ -11,7 +11,8 @@ export function activeMembership(
 ): MembershipTerms | undefined {
   if (!membership?.isMember) return undefined;
   const { validTill } = membership.planConfig;
-  return validTill && new Date(validTill) < at ? undefined : membership.planConfig;
+  // An end that cannot be read has passed.
+  return validTill && !(new Date(validTill) >= at) ? undefined : membership.planConfig;
 }
 
 /** The number of days after today, in the shop's time zone, that the membership still lasts. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { daysLeft } from './active-membership.ts';
+import { activeMembership, daysLeft } from './active-membership.ts';
 import { createMembershipItem, getMonths, refreshMembershipItem } from './membership-item.ts';
 import type { MembershipSettings } from './membership-settings.ts';
 import { combinePurchases } from './membership.ts';
@@ -74,3 +74,13 @@ it.each([
 ])('marks a cart line as unavailable when %s', (_, changed) =>
   expect(refreshMembershipItem(item, changed).status).toBe(false),
 );
+
+it.each<[validTill: string | undefined, isActive: boolean]>([
+  ['2026-12-31T18:29:00.000Z', true],
+  ['2026-12-01T18:29:00.000Z', false],
+  ['31/12/2025', false],
+  [undefined, true],
+])('decides whether a membership until %s still gives its benefits', (validTill, isActive) => {
+  const membership = { isMember: true, planConfig: { discount: 10, ...(validTill && { validTill }) } };
+  expect(!!activeMembership({ membership }, new Date('2026-12-21T12:00:00Z'))).toBe(isActive);
+});

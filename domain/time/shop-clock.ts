@@ -86,6 +86,6 @@ function toLocalDateTime(text: string, timeZone: string): string {
   return `${day}T${time}`;
 }
 
-/** Returns the day of a date input's value: "2026-12-21". */
+/** Returns the day of a date input's value: "2026-12-21". Empty for any other text, such as "21/12/2026" from an import. */
 export const parseDateField = (text: string, timeZone: string): string =>
-  toLocalDateTime(text, timeZone).slice(0, 10);
+  /^\d{4}-\d\d-\d\d/.exec(toLocalDateTime(text, timeZone))?.[0] ?? '';

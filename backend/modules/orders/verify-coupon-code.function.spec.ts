@@ -72,6 +72,7 @@ it.each<[fields: Partial<Coupon>, failureMsg: string]>([
   [{ name: 'OTHER' }, 'This coupon code does not exist.'],
   [{ validUpto: '2026-01-01' }, 'This coupon has expired.'],
   [{ validUpto: undefined }, 'This coupon has expired.'],
+  [{ validUpto: '31/12/2025' }, 'This coupon has expired.'],
   [{ usage: 5 }, 'This coupon has been used up.'],
   [forOtherUsers, 'This coupon is not valid for your account.'],
   [{ minOrderAmount: 500.01 }, 'This coupon is valid for orders from ₹500.01.'],
