@@ -22,7 +22,8 @@ export interface AppointmentItem {
   /** Set if `id` is an option of this product. */
   parentId?: string;
   name: string;
-  price: number;
+  /** Null if it is agreed later. */
+  price: number | null;
   coverPic?: Product['coverPic'];
   /** The `weight` of the price-list entry. */
   variant?: string;
@@ -38,4 +39,4 @@ export interface BookingRequest {
 }
 
 /** An object: the price has changed, and nothing was booked. */
-export type BookingResult = 'added' | 'not_available' | 'shop-closed' | { price: number };
+export type BookingResult = 'added' | 'not_available' | 'shop-closed' | Pick<AppointmentItem, 'price'>;

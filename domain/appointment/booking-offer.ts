@@ -15,7 +15,7 @@ export function buildBookingOffer(id: string, product: Product, entry?: PriceLis
     item: {
       id,
       name,
-      price: price ?? 0,
+      price: price ?? null,
       ...(coverPic && { coverPic }),
       ...(ptype === 'child' && parentId && { parentId }),
       ...(entry && { variant: entry.weight }),

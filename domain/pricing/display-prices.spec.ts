@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PriceListEntry, Product } from '../product/product.ts';
 import { withUserPrices } from './display-prices.ts';
 import type { PricingContext } from './pricing-context.ts';
-import { summarizePrices } from './summarize-prices.ts';
+import { lowestPrice, summarizePrices } from './summarize-prices.ts';
 import { unitPrice } from './unit-price.ts';
 
 const at = new Date('2026-12-28T12:00:00Z');
@@ -22,6 +22,21 @@ it('takes a discount off the only price that an import has left', () => {
   expect(unitPrice(inPacks, { quantity: 1, entry: shownPack }, retailer).price).toBe(45);
 });
 
+it.each([0, 25])(
+  'does not take a price that is not known for 0, with a discount of %i percent',
+  retailDiscount => {
+    const unpriced = { prodPrice: null, discountedPrice: 0, retailDiscount } as Product;
+    const priceList = [{ price: null, discountedPrice: null } as unknown as PriceListEntry];
+    const retailer = { ...pricing, isRetailer: true };
+    expect(withUserPrices(unpriced, retailer).product).toMatchObject({
+      prodPrice: null,
+      discountedPrice: null,
+    });
+    const { product } = withUserPrices({ ...unpriced, isPriceList: true, priceList }, retailer);
+    expect(product.priceList).toMatchObject([{ price: null, discountedPrice: null }]);
+  },
+);
+
 it.each([
   ['the lowest price of a pack', [90, 40, 60], 40],
   ['nothing, if a pack is free', [90, 0], 0],
@@ -29,6 +44,18 @@ it.each([
 ])('sorts a product by %s', (_, prices, expected) => {
   const priceList = prices.map(price => ({ price }));
   expect(summarizePrices({ isPriceList: true, priceList }).discountedPrice).toBe(expected);
+});
+
+it.each([
+  ['not known before it has been entered', { prodPrice: null, discountedPrice: 0 }, undefined],
+  [
+    'not known before that of any pack',
+    { isPriceList: true, prodPrice: 60, priceList: [{ price: null }] },
+    undefined,
+  ],
+  ['the list price, if there is no discount', { prodPrice: 60, discountedPrice: 0 }, 60],
+])('tells staff that the price is %s', (_, prices, expected) => {
+  expect(lowestPrice(prices)).toBe(expected);
 });
 
 it.each([

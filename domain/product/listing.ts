@@ -24,15 +24,11 @@ interface Selection {
   quantity?: number;
 }
 
-/**
- * Whether staff still have to enter a price, as after an import. Until then, the product or pack would cost nothing. The price of
- * a quotation or an appointment can be agreed later.
- */
-function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection): boolean {
-  const { isPriceList, priceList, productType } = product;
-  if (productType) return false;
+/** Whether staff still have to enter a price, as after an import. It must not be taken for 0. */
+export function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection = {}): boolean {
+  const { isPriceList, priceList } = product;
   if (isPriceList && !entry)
-    return !!priceList?.length && priceList.every(pack => lacksPrice(product, { entry: pack, quantity }));
+    return (priceList ?? []).every(pack => lacksPrice(product, { entry: pack, quantity }));
   const hasSlab =
     quantity === undefined
       ? activePriceSlabs(product, entry?.weight).length > 0
@@ -40,10 +36,14 @@ function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection): 
   return !hasSlab && listPrice(product, entry) === undefined;
 }
 
+/** The price of a quotation or an appointment can be agreed later. */
+const awaitsPrice = (product: Partial<Product>, selection: Selection): boolean =>
+  !product.productType && lacksPrice(product, selection);
+
 /** Whether the product, or the selected pack of it, can be ordered, apart from its stock. */
 export const isOrderable = (product: Product | undefined, selection: Selection = {}): product is Product =>
-  isOnSale(product) && !lacksPrice(product, selection);
+  isOnSale(product) && !awaitsPrice(product, selection);
 
 /** The packs that customers can choose from, also those that are sold out. */
 export const orderablePacks = (product: Partial<Product>): readonly PriceListEntry[] =>
-  product.isPriceList ? (product.priceList ?? []).filter(entry => !lacksPrice(product, { entry })) : [];
+  product.isPriceList ? (product.priceList ?? []).filter(entry => !awaitsPrice(product, { entry })) : [];

@@ -77,10 +77,16 @@ describe('booking', () => {
   });
 
   it('books nothing at another price than the customer has been shown, and tells the new one', async () => {
-    const at = (price: number) => book({ item: { id: 'haircut', price } });
-    expect(await at(200)).toEqual({ price: 250 });
+    const at = (price: number | null) => book({ item: { id: 'haircut', price } });
+    expect([await at(200), await at(null)]).toEqual([{ price: 250 }, { price: 250 }]);
     expect(await listBookings()).toEqual([]);
     expect(await at(250)).toBe('added');
+  });
+
+  it('stores no price for an appointment whose price is agreed later', async () => {
+    await merge('products/haircut', { prodPrice: null, discountedPrice: null });
+    expect(await book({ item: { id: 'haircut', price: null } })).toBe('added');
+    expect(await listBookings()).toMatchObject([{ item: { price: null } }]);
   });
 
   it('gives the last place to one of twenty customers who book at once', async () => {

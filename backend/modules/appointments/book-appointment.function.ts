@@ -38,7 +38,7 @@ export const bookAppointment = callable({
       id: idSchema,
       parentId: idSchema.optional(),
       variant: textSchema.optional(),
-      price: z.number().optional(),
+      price: z.number().nullish(),
     }),
     schedule: z.object({ date: textSchema, slot: z.object({ start: textSchema, end: textSchema }) }),
   }),
@@ -54,7 +54,7 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   const offer = await loadOffer(request.item, pricing, tx);
   if (!offer) return 'not_available';
   const { price } = offer.item;
-  if ((request.item.price ?? price) !== price) return { price };
+  if (request.item.price !== undefined && request.item.price !== price) return { price };
   const { date, slot } = request.schedule;
   const day = bookableDays(offer, tx.now, pricing.timeZone).find(day => day.date === date);
   if (!day || !findOpenSlot(day, slot)) return 'not_available';

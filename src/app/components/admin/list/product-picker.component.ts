@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, inject, input, signal } from '@angular/core';
+import { lowestPrice } from '#domain/pricing/summarize-prices';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton } from '#app/platform/ionic';
@@ -26,7 +27,7 @@ import { ResourceRowComponent } from './resource-row.component.ts';
       @for (product of products.visible(); track product.id) {
         <app-resource-row
           [name]="product.data.prodName"
-          [detail]="(product.data.discountedPrice | currency) ?? ''"
+          [detail]="lowestPrice(product.data) | currency"
           [image]="product.data.coverPic"
           [active]="product.data.status === false ? false : undefined"
           (open)="choose(product)"
@@ -66,6 +67,7 @@ export class ProductPickerComponent {
   readonly pickLabel = input<LabelKey>('SHARED.add');
   readonly pickedLabel = input<LabelKey>('COUPON_CODE_MODAL.added');
 
+  protected readonly lowestPrice = lowestPrice;
   private readonly productSearch = inject(StaffProductSearch);
   protected readonly pending = signal<readonly string[]>([]);
   protected readonly products = new PagedList({

@@ -60,6 +60,7 @@ const packs = (...stock: string[]) => ({
     packWith({ weight: `pack ${i + 1}`, price: 50 + i, totalQuantity }),
   ),
 });
+const unpriced: Partial<Product> = { prodPrice: null, discountedPrice: null };
 /** A pack as imported without a price, followed by others. */
 const unpricedPacks = (...prices: number[]) => ({
   isPriceList: true,
@@ -87,11 +88,18 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['that the shop has hidden it since', { status: false }, /not_available/],
   ['the first pack', packs('', ''), /pack 1 \$50.00.*add_to_cart$/],
   ['the first pack that has a price', unpricedPacks(50), /pack 2 \$50.00.*add_to_cart$/],
-  ['that no pack has a price', unpricedPacks(), /not_available/],
+  ['that no pack has a price', unpricedPacks(), /not_available/, /\$/],
   [
     'that a product without a price is no longer sold by quotation',
-    { productType: 'quotation', prodPrice: null, discountedPrice: null },
+    { productType: 'quotation', ...unpriced },
     /not_available/,
+    /\$/,
+  ],
+  [
+    'an appointment whose price is agreed later',
+    { productType: 'appointment', ...unpriced },
+    /book_now$/,
+    /\$/,
   ],
   ['that all packs are sold out', packs('0', '0'), /out_of_stock.*notify_me$/],
   ['the add button while any pack is in stock', packs('0', '2'), /add_to_cart$/, /out_of_stock|notify_me/],

@@ -115,12 +115,12 @@ export class ProductCardComponent {
   protected readonly showsPrices = computed(
     () => this.products.showsPrices() && this.priceDisplay.showPriceBasedOnType(this.data()),
   );
-  protected readonly listPrice = computed(
-    () => (this.entry() ?? { price: this.data().prodPrice }).price ?? 0,
-  );
-  protected readonly price = computed(
-    () => (this.entry() ?? this.data()).discountedPrice ?? this.listPrice(),
-  );
+  private readonly prices = computed(() => {
+    const { isPriceList, prodPrice: price, discountedPrice } = this.data();
+    return isPriceList ? this.entry() : { price, discountedPrice };
+  });
+  protected readonly listPrice = computed(() => this.prices()?.price);
+  protected readonly price = computed(() => this.prices()?.discountedPrice ?? this.listPrice());
   protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice()));
 
   private readonly stock = computed(() => stockOf(this.data(), this.entry()));

@@ -4,17 +4,22 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
-/** A price, with the list price struck through if it is higher. Inherits the font size. Projected text names the unit. */
+/**
+ * A price, with the list price struck through if it is higher. Empty for a price that is not known. Inherits the font size.
+ * Projected text names the unit.
+ */
 @Component({
   selector: 'app-price',
   imports: [CurrencyPipe, TranslatePipe],
   template: `
-    <span class="price">
-      &ngsp;
-      <span class="amount">{{ price() | currency }}</span>
-      &ngsp;
-      <ng-content />
-    </span>
+    @if (isKnown()) {
+      <span class="price">
+        &ngsp;
+        <span class="amount">{{ price() | currency }}</span>
+        &ngsp;
+        <ng-content />
+      </span>
+    }
     @if (isReduced()) {
       <s class="amount">{{ listPrice() | currency }}</s>
     }
@@ -46,11 +51,14 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
   `,
 })
 export class PriceComponent {
-  readonly price = input.required<number>();
-  readonly listPrice = input<number>();
+  readonly price = input.required<number | null | undefined>();
+  readonly listPrice = input<number | null>();
   readonly showDiscount = input(false, { transform: booleanAttribute });
 
-  protected readonly isReduced = computed(() => roundMoney(this.price()) < roundMoney(this.listPrice() ?? 0));
+  protected readonly isKnown = computed(() => typeof this.price() === 'number');
+  protected readonly isReduced = computed(
+    () => this.isKnown() && roundMoney(this.price()!) < roundMoney(this.listPrice() ?? 0),
+  );
   /** 0 for a reduction of less than half a percent. */
-  protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice() ?? 0));
+  protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice()));
 }

@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { lowestPrice } from '#domain/pricing/summarize-prices';
 import { isOnSale } from '#domain/product/listing';
 import { MAX_COPIES, type Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
@@ -57,6 +58,7 @@ export default class AdminProductsPage {
   protected readonly totalProducts = signal<number | null>(null);
   protected readonly pages = new ProductPages();
   protected readonly isOnSale = isOnSale;
+  protected readonly lowestPrice = lowestPrice;
   private readonly results = new PagedList({
     search: () => (isSearchable(this.searchProduct()) ? this.searchProduct() : ''),
     load: async (text, page) => {

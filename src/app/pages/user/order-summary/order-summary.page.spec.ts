@@ -136,6 +136,16 @@ it('sells what the region of the address does not have only for pickup, and says
   expect(placedOrders(screen)).toHaveLength(1);
 });
 
+it.each([
+  ['no amount for a product that has lost its price', false, null],
+  ['that a product costs nothing', true, '$0.00'],
+])('shows %s', async (_, status, amount) => {
+  const { emit, page } = await open();
+  const products = [{ ...line, price: 0, status }];
+  await emit('delivery-settings:publishOrderPaymentDetails', { ...quote, products });
+  expect(page.querySelector('app-ordered-lines .amount')?.textContent ?? null).toBe(amount);
+});
+
 it.each([true, false])('says whether prices have changed since the cart was opened: %s', async hasChanged => {
   const { page } = await open(undefined, undefined, hasChanged);
   expect(page.querySelectorAll('app-cart-change-note')).toHaveLength(Number(hasChanged));

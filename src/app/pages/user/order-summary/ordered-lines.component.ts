@@ -46,6 +46,9 @@ export class OrderedLinesComponent {
 
   protected readonly lineImageUrl = ({ img }: CartItem) => imageUrl(img, screenWidth);
   protected readonly isOrderable = isOrderable;
+  /** Undefined for a product that has lost its price. */
+  protected readonly amountOf = (line: CartItem) =>
+    line.price || isOrderable(line) ? line.price * line.quantity : undefined;
 
   protected addCommentImages(productId: string): void {
     void this.imagePicker.imageActionSheet(chosen =>

@@ -101,10 +101,10 @@ it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
     true,
   ],
   ['was deactivated by its vendor', { ...soldOut, inactiveByVendor: true }, {}, [], false],
-  ['was hidden by the shop', { ...soldOut, status: false }, {}, [], false],
+  ['was hidden by the shop', { status: false }, {}, [], false],
   [
     'has no price, and is no longer sold by quotation',
-    { ...soldOut, ...unpriced, productType: 'quotation' },
+    { ...unpriced, productType: 'quotation' },
     {},
     [],
     false,
@@ -122,6 +122,24 @@ it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
   const { find, footer } = await openProduct(fields, scenario);
   expect(footer()).toEqual(buttons);
   expect(!!find('app-quantity-stepper')).toBe(hasStepper);
+});
+
+it.each<[string, Partial<Product>]>([
+  ['a product without a price', unpriced],
+  ['an appointment whose price is agreed later', { ...unpriced, productType: 'appointment' }],
+  ['packs without a price', packs(pack('500 g', '', null!, null!))],
+])('shows no price for %s', async (_, fields) => {
+  const { find } = await openProduct(fields);
+  expect(find('app-price')).toBeNull();
+});
+
+it('sells fewer pieces than in the first price slab only if the product has a regular price', async () => {
+  const priceSlabs = { active: true, singleSlabs: [{ qty: [2, 9] as [number, number], price: 40, mrp: 60 }] };
+  const { find, increment, text } = await openProduct({ ...unpriced, priceSlabs });
+  const isSold = () => !find<HTMLIonButtonElement>('ion-footer ion-button').disabled;
+  expect([find('app-price'), isSold()]).toEqual([null, false]);
+  await increment();
+  expect([text('app-price'), isSold()]).toEqual(['$80.00 $120.00', true]);
 });
 
 it('shows the data passed by the list until the server responds', async () => {

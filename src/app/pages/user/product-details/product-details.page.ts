@@ -116,7 +116,7 @@ export default class ProductDetailsPage {
   protected readonly hasOptions = computed(() => activeOptions(this.state.product() ?? {}).length > 0);
   protected readonly imageIndex = linkedSignal({ source: () => this.images()[0]?.url, computation: () => 0 });
   protected readonly discountPercent = computed(() =>
-    percentOff(this.state.price().now, this.state.price().list),
+    percentOff(this.state.price()?.now, this.state.price()?.list),
   );
   protected readonly isInWishlist = computed(
     () => !!this.state.item() && !!this.wishlist.productIds()?.includes(toWishlistId(this.state.item()!)),
@@ -188,8 +188,7 @@ export default class ProductDetailsPage {
   }
 
   protected share(): void {
-    const { data, hasPrice, price } = this.state;
-    void this.sharing.share(data()!, hasPrice() ? price().now : undefined);
+    void this.sharing.share(this.state.data()!, this.state.shownPrice()?.now);
   }
 
   protected imageZoom(index: number): void {

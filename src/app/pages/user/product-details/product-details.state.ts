@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { unitsPerEntry } from '#domain/pricing/pack';
 import { unitPrice } from '#domain/pricing/unit-price';
 import { activeDeal, timeLeft } from '#domain/product/deal';
+import { isOrderable, lacksPrice } from '#domain/product/listing';
 import type { OptionSummary, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
@@ -54,19 +55,33 @@ export class ProductDetailsState {
   readonly isPackSoldOut = computed(
     () => this.isSoldOut() || (!!this.pack() && isEntrySoldOut(this.data()!, this.pack()!)),
   );
-  readonly hasPrice = computed(
-    () => !!this.products.showsPrices() && !!this.data() && this.display.showPriceBasedOnType(this.data()!),
-  );
-  /** Unit price: per item, per pack, or per piece for packs that are sold by the piece. */
+  /** What the customer can do with the product, if anything. */
+  readonly offer = computed(() => {
+    const product = this.data();
+    if (!product) return undefined;
+    if (product.productType === 'appointment') return 'book';
+    if (!this.products.showsPrices() || !isOrderable(product)) return undefined;
+    return this.isSoldOut() ? 'notify' : 'buy';
+  });
+  /**
+   * Unit price: per item, per pack, or per piece for packs that are sold by the piece. Undefined if there is none for the
+   * quantity.
+   */
   readonly price = computed(() => {
     const product = this.data();
-    if (!product) return { now: 0, list: 0 };
     const pack = this.pack();
     const choice = { quantity: this.quantity(), entry: pack };
+    if (!product || lacksPrice(product, choice)) return undefined;
     const { price, mrpPrice = price } = unitPrice(product, choice, this.products.pricingContext());
     const pieces = pack ? unitsPerEntry(product, pack) : 1;
     return { now: price / pieces, list: mrpPrice / pieces };
   });
+  /** The same, if the user may see it. */
+  readonly shownPrice = computed(() =>
+    this.products.showsPrices() && this.display.showPriceBasedOnType(this.data() ?? {})
+      ? this.price()
+      : undefined,
+  );
 
   private readonly now = linkedSignal(() => this.clock.now());
   private countdownTimer: ReturnType<typeof setInterval> | undefined;

@@ -16,11 +16,11 @@ import { ProductDetailsState } from './product-details.state.ts';
   selector: 'app-purchase-footer',
   imports: [IonButton, IonFooter, IonToolbar, TranslatePipe],
   template: `
-    @if (mode(); as mode) {
+    @if (state.offer(); as offer) {
       <ion-footer>
         <ion-toolbar>
           <div>
-            @switch (mode) {
+            @switch (offer) {
               @case ('book') {
                 <ion-button
                   size="large"
@@ -35,19 +35,10 @@ import { ProductDetailsState } from './product-details.state.ts';
                 </ion-button>
               }
               @default {
-                <ion-button
-                  size="large"
-                  color="soft"
-                  [disabled]="state.isPackSoldOut() || state.isChanging()"
-                  (click)="addToCart()"
-                >
+                <ion-button size="large" color="soft" [disabled]="!canBuy()" (click)="addToCart()">
                   <span class="sentence-case">{{ 'PRODUCT_DETAILS.add_to_cart' | translate }}</span>
                 </ion-button>
-                <ion-button
-                  size="large"
-                  [disabled]="state.isPackSoldOut() || state.isChanging()"
-                  (click)="buyNowOrder()"
-                >
+                <ion-button size="large" [disabled]="!canBuy()" (click)="buyNowOrder()">
                   <span class="sentence-case">{{ 'PRODUCT_DETAILS.buy_now' | translate }}</span>
                 </ion-button>
               }
@@ -84,12 +75,10 @@ export class PurchaseFooterComponent {
   private readonly products = inject(SharedProducts);
   private readonly shopStatus = inject(ShopStatus);
 
-  protected readonly mode = computed(() => {
-    const product = this.state.data();
-    if (!product) return undefined;
-    if (product.productType === 'appointment') return 'book';
-    if (!this.products.showsPrices() || !isOrderable(product)) return undefined;
-    return this.state.isSoldOut() ? 'notify' : 'buy';
+  protected readonly canBuy = computed(() => {
+    const { data, pack, quantity, isChanging, isPackSoldOut } = this.state;
+    const choice = { entry: pack(), quantity: quantity() };
+    return isOrderable(data(), choice) && !isPackSoldOut() && !isChanging();
   });
 
   protected async addToCart(): Promise<void> {

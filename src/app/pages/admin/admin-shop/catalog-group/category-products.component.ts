@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { lowestPrice } from '#domain/pricing/summarize-prices';
 import type { Product } from '#domain/product/product';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -16,7 +17,7 @@ import type { CategoryProducts } from './category-products.ts';
       @for (product of list.visible(); track product.id) {
         <app-resource-row
           [name]="product.prodName"
-          [detail]="(product.discountedPrice | currency) ?? ''"
+          [detail]="lowestPrice(product) | currency"
           [image]="product.coverPic"
           [active]="product.status === false ? false : undefined"
           (open)="editProduct(product)"
@@ -28,6 +29,7 @@ import type { CategoryProducts } from './category-products.ts';
 export class CategoryProductsComponent {
   readonly products = input.required<CategoryProducts>();
 
+  protected readonly lowestPrice = lowestPrice;
   private readonly navigation = inject(NavController);
 
   protected editProduct(product: WithId<Product>): void {
