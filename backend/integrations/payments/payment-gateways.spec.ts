@@ -170,10 +170,14 @@ describe('accounts', () => {
     },
   );
 
-  it('knows that a real PayPal account accepts no rupees, unlike the sandbox', async () => {
+  it('knows which currencies a real PayPal account accepts, unlike the sandbox', async () => {
     expect((await sandboxShop.account('paypal'))?.acceptsCurrency).toBe(true);
     await merge('payment/paypal', { client_id: 'A1' });
-    expect((await realShop.account('paypal'))?.acceptsCurrency).toBe(false);
+    const accepts = async (currencyCode: string) => {
+      const environment = () => Promise.resolve({ ...builtInEnvironment, currencyCode });
+      return (await new PaymentGateways({ ...options, environment }).account('paypal'))?.acceptsCurrency;
+    };
+    expect([await accepts('INR'), await accepts('AED'), await accepts('EUR')]).toEqual([false, false, true]);
   });
 
   it("sends a test account's requests to the gateway's test host", async () => {

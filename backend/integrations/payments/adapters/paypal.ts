@@ -29,14 +29,19 @@ interface PaypalProblem {
   details?: { issue: string }[];
 }
 
+/** PayPal refuses payments in any other currency. */
+const currencies = [
+  ...['AUD', 'BRL', 'CAD', 'CHF', 'CNY', 'CZK', 'DKK', 'EUR', 'GBP', 'HKD', 'HUF', 'ILS'],
+  ...['JPY', 'MXN', 'MYR', 'NOK', 'NZD', 'PHP', 'PLN', 'SEK', 'SGD', 'THB', 'TWD', 'USD'],
+];
 const currenciesWithoutDecimals = ['JPY', 'HUF', 'TWD'];
 const TOKEN_EXPIRY_MARGIN_MS = 60_000;
 
 export const paypal: GatewayDefinition<CheckoutOf<'paypal'>> = {
   keyFields: { id: 'client_id', secret: 'secret' },
   isTestAccount: (_, { test }) => Boolean(test),
-  // The sandbox accepts INR, which is the demo shop's currency.
-  acceptsCurrency: (currency, kind) => currency !== 'INR' || kind === 'sandbox',
+  // The sandbox also accepts the demo shop's rupees.
+  acceptsCurrency: (currency, kind) => currencies.includes(currency) || kind === 'sandbox',
   connect: createPaypal,
   openCheckout: ({ url }) => ({ redirectTo: url }),
 };
