@@ -14,19 +14,21 @@ export class ManagerAccess {
   async hasPermission(...anyOf: readonly ManagerPermission[]): Promise<boolean> {
     const role = await this.store.get('userRole');
     if (role !== 'manager') return role === 'admin';
-    const manager = await this.getManagerData();
-    return (
-      manager.status && manager.active && anyOf.some(permission => manager.permissions.includes(permission))
-    );
+    // A failed read withdraws nothing. The server checks every request anyway.
+    const manager = await this.readManager().catch(() => this.store.get('manager'));
+    return !!manager?.active && anyOf.some(permission => manager.permissions.includes(permission));
   }
 
   /** Loads and caches the signed-in manager's permissions. `status` is false if there are none or the read fails. */
   async getManagerData(): Promise<ManagerResult> {
+    const manager = await this.readManager().catch(() => undefined);
+    return manager ?? { status: false };
+  }
+
+  private async readManager(): Promise<({ status: true } & ManagerPermissions) | undefined> {
     const uid = await this.store.get('uid');
-    if (!uid) return { status: false };
-    const path = `features/managers/managersList/${uid}` as const;
-    const found = await this.documents.read(path).catch(() => undefined);
-    if (!found) return { status: false };
+    const found = uid && (await this.documents.read(`features/managers/managersList/${uid}`));
+    if (!found) return undefined;
     const manager = { ...found, status: true } as const;
     await this.store.set('manager', manager);
     return manager;
