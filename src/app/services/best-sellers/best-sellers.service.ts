@@ -76,12 +76,14 @@ export class BestSellersService {
 
   private watch(
     topic: 'best-sellers:publishBestSellers' | 'best-sellers:publishBestSellersForShopCategory',
-  ): void {
+  ): Promise<void> {
     this.subscription?.stop();
-    this.subscription = this.documents.watch(BEST_SELLERS_PATH, newestFirst('sortedAt'), entries => {
+    const list = this.documents.watchWithFirstResult(BEST_SELLERS_PATH, newestFirst('sortedAt'), entries => {
       if (entries.length) this.bus.publish(topic, entries);
       else this.bus.publish('best-sellers:noBestSellers');
     });
+    this.subscription = list;
+    return list.firstResult;
   }
 
   /** The server enforces the limit, and reports a full list as a conflict. */

@@ -76,12 +76,14 @@ export class BrandsService {
     this.bus.publish('brands:getAllBrandsForUser');
   }
 
-  private getAllBrandsForAdmin(): void {
+  private getAllBrandsForAdmin(): Promise<void> {
     this.adminSubscription?.stop(); // otherwise every later change would be published twice
-    this.adminSubscription = this.documents.watch('brands', newestFirst('sortedAt'), brands => {
+    const list = this.documents.watchWithFirstResult('brands', newestFirst('sortedAt'), brands => {
       if (brands.length) this.bus.publish('brands:publishAllBrandsForAdmin', brands);
       else this.bus.publish('brands:noBrandAvailableForAdmin');
     });
+    this.adminSubscription = list;
+    return list.firstResult;
   }
 
   private async getAllBrandsForUser(): Promise<void> {

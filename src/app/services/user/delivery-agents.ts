@@ -15,9 +15,9 @@ export class DeliveryAgents {
     this.bus.on('auth:signedOut', () => this.subscription?.stop());
   }
 
-  private getAllDeliveryAgents(): void {
+  private getAllDeliveryAgents(): Promise<void> {
     this.subscription?.stop(); // otherwise every later change would be published twice
-    this.subscription = this.documents.watch(
+    const list = this.documents.watchWithFirstResult(
       'users',
       { where: [['role', '==', 'deliveryAgent']] },
       agents => {
@@ -25,5 +25,7 @@ export class DeliveryAgents {
         else this.bus.publish('user:noDeliveryAgents');
       },
     );
+    this.subscription = list;
+    return list.firstResult;
   }
 }

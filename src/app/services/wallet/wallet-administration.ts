@@ -45,11 +45,13 @@ export class WalletAdministration {
     bus.on('wallet:chargeUser', (...args) => this.chargeUser(...args));
   }
 
-  private getCashbackList(): void {
+  private getCashbackList(): Promise<void> {
     this.cashbackSubscription?.stop();
-    this.cashbackSubscription = this.documents.watch(CASHBACKS, newestFirst('createdAt'), rules =>
+    const list = this.documents.watchWithFirstResult(CASHBACKS, newestFirst('createdAt'), rules =>
       this.bus.publish('wallet:publishCashbackList', rules),
     );
+    this.cashbackSubscription = list;
+    return list.firstResult;
   }
 
   private async addNewCashback({ orderAmnt, cashback, perUser }: CashbackInput): Promise<void> {

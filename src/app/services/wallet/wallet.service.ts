@@ -59,11 +59,13 @@ export class WalletService {
     return this.injector.get(WalletTopUp).addMoney(topUp);
   }
 
-  private watchUser(uid: string): void {
+  private watchUser(uid: string): Promise<void> {
     this.userSubscription?.stop();
-    this.userSubscription = this.documents.watchOne(`users/${uid}`, user =>
+    const record = this.documents.watchWithFirstResult('users', { where: [['$id', '==', uid]] }, ([user]) =>
       this.bus.publish('wallet:publishUserWalletDetails', user),
     );
+    this.userSubscription = record;
+    return record.firstResult;
   }
 
   private async getWalletTrans(uid: string): Promise<void> {
