@@ -38,6 +38,21 @@ it.each([
   expect(find('app-order-card')).not.toBeNull();
 });
 
+it('offers to try again when the customer could not be read, and shows the orders meanwhile', async () => {
+  const { emit, find, page, press } = await openScreen(AdminAllusersDetailsPage, {
+    state: { uid: 'asha', activeTabIndex: 2 },
+  });
+  const [orders, , wallet] = page.querySelectorAll('app-tab');
+  await emit('user:publishAllOrdersOfUser', []);
+  await emit('requestFailed', 'wallet:getUserWalletDetails');
+  expect(orders!.textContent).toContain('no_orders');
+  expect(wallet!.textContent).toContain('SHARED.retry');
+  await press('app-tab:not([hidden]) ion-button');
+  expect(wallet!.querySelector('ion-spinner')).not.toBeNull();
+  await emit('wallet:publishUserWalletDetails', { ...udata, id: 'asha' });
+  expect(find('app-wallet-balances')).not.toBeNull();
+});
+
 it('opens no charge form for an empty wallet', async () => {
   const screen = await openWallet();
   await screen.press('.wallet-actions ion-button');

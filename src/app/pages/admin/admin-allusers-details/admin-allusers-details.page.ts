@@ -53,8 +53,7 @@ export default class AdminAllusersDetailsPage {
   protected readonly uid = this.state?.uid ?? routeRecordId() ?? '';
   /** The opening page's copy, until the live record arrives. */
   protected readonly user = signal(this.state?.udata);
-  /** The lists wait for the record, because the profile above them would push them down under the finger. */
-  protected readonly isProfileLoaded = signal(!!this.state?.udata);
+  protected readonly profile = signal<'loading' | 'failed' | 'loaded'>(this.user() ? 'loaded' : 'loading');
   protected readonly activeTab = signal(this.state?.activeTabIndex ?? 0);
   protected readonly isWalletShown = computed(() => this.activeTab() === WALLET_TAB);
   protected readonly balance = whenKnown(this.user, ({ wallet }) => wallet?.balance ?? 0);
@@ -95,9 +94,11 @@ export default class AdminAllusersDetailsPage {
     bus.on('wallet:publishUserWalletDetails', user => {
       if (user && user.id !== uid) return;
       if (user) this.user.set(user);
-      this.isProfileLoaded.set(true);
+      this.profile.set('loaded');
     });
-    bus.onFailure('wallet:getUserWalletDetails', () => this.isProfileLoaded.set(true));
+    bus.onFailure('wallet:getUserWalletDetails', () => {
+      if (!this.user()) this.profile.set('failed');
+    });
     this.isCovered.set(false);
     this.load();
     this.canAdjustWallet.set(await this.managers.hasPermission('admin-allusers'));
@@ -113,6 +114,7 @@ export default class AdminAllusersDetailsPage {
   }
 
   protected load(): void {
+    if (this.profile() === 'failed') this.profile.set('loading');
     this.ordersEnd.set('more');
     this.bus.publish('user:getAllOrdersOfUser', this.uid);
     this.bus.publish('user-details:getUserAddresses', this.uid);
