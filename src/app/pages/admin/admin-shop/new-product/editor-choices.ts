@@ -26,7 +26,8 @@ export class EditorChoices {
   readonly environment = inject(ConfigService).environment;
   readonly user = signal<EditorUser | undefined>(undefined);
   readonly categories = signal<readonly WithId<Category>[] | undefined>(undefined);
-  readonly brands = signal<readonly WithId<Brand>[]>([]);
+  /** Null if they could not be read. */
+  readonly brands = serverValue<readonly WithId<Brand>[] | null>();
   readonly variantTypes = signal<readonly string[] | undefined>(undefined);
   /** Empty unless the user can assign a product to a vendor. Null if they could not be read. */
   readonly vendors = serverValue<readonly WithId<Vendor>[] | null>();
@@ -56,20 +57,25 @@ export class EditorChoices {
       if (!status.active) this.vendors.set([]);
     });
     bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
+    bus.onFailure('brands:getAllBrandsForAdmin', () => this.brands.update(brands => brands ?? null));
     // The picker reads the filters itself, and says so if there are none.
     bus.onFailure('filters:getActiveStatus', () => this.isFilterActive.update(isActive => isActive ?? true));
   }
 
   /** Identifies the user first, because a vendor's record restricts the lists. */
   async load(): Promise<void> {
+    this.brands.update(brands => brands ?? undefined);
     const user = await this.identifyUser();
     this.user.set(user);
     if (this.environment.multiVendor && !user.vendorId) this.loadVendors();
     else this.vendors.set([]);
     if (user.vendorId) {
       this.ownVendor = await this.vendorService.getVendorData(user.vendorId);
-      // The category list stays in its loading state, which offers a retry.
-      if (!this.ownVendor) return this.bus.publish('requestFailed', 'product:getAllCategories');
+      // The lists stay in their loading states, which offer a retry.
+      if (!this.ownVendor) {
+        this.bus.publish('requestFailed', 'brands:getAllBrandsForAdmin');
+        return this.bus.publish('requestFailed', 'product:getAllCategories');
+      }
     }
     this.bus.publish('product:getAllCategories');
     this.bus.publish('brands:getAllBrandsForAdmin');

@@ -130,6 +130,15 @@ it('keeps the values of all filters that have the same name', async () => {
   expect(screen.saved()).toMatchObject([{ filters: { size: ['m', 'xl'] } }]);
 });
 
+it('does not take brands that could not be read for a shop without brands', async () => {
+  const screen = await open({});
+  const tab = screen.page.querySelectorAll('app-tab')[2]!;
+  await screen.emit('requestFailed', 'brands:getAllBrandsForAdmin');
+  expect(tab.textContent).toContain('SHARED.retry');
+  await screen.emit('brands:noBrandAvailableForAdmin');
+  expect(tab.textContent).not.toContain('NEW_PRODUCT.brands');
+});
+
 it('offers the filters if it could not be read whether the shop uses them', async () => {
   const screen = await openScreen(NewProductPage, { stored: { userRole: 'admin' } });
   await screen.emit('requestFailed', 'filters:getActiveStatus');

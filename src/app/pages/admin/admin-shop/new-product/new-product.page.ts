@@ -7,7 +7,7 @@ import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-fie
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { newId } from '#app/platform/cloud/new-id';
-import { IonButton, NavController } from '#app/platform/ionic';
+import { IonButton, IonSpinner, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -27,6 +27,7 @@ import { ProductSubmission } from './product-submission.ts';
     CategoryFieldComponent,
     EmptyStateComponent,
     IonButton,
+    IonSpinner,
     ProductDetailsFormComponent,
     ProductPricesComponent,
     RichTextFieldComponent,
