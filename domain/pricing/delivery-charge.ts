@@ -39,7 +39,10 @@ export function deliveryTerms(
       makesDeliveries(settings) &&
       (row !== undefined || (deliversEverywhere(settings) && !lacksPincode({ pincode }, settings))),
     charge: calculateCharge(settings, row, lines, kilometers),
-    freeFrom: row?.freeDeliveryAmnt ?? parseAmountSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
+    freeFrom:
+      parseAmountSetting(row?.freeDeliveryAmnt) ??
+      parseAmountSetting(settings.freeDeliveryAmt) ??
+      Number.MAX_VALUE,
     ...(minAmount && { minAmount }),
     ...(estimatedTime && { estimatedTime }),
   };

@@ -69,6 +69,8 @@ const withCharge = ({ price, mrpPrice }: { price: number; mrpPrice?: number }, c
 });
 
 export function chargePerUnit({ extraCharges }: Product, quantity: number): number {
-  if (!extraCharges?.active || !(extraCharges.charge > 0)) return 0;
-  return extraCharges.chargeAllQty ? extraCharges.charge : extraCharges.charge / quantity;
+  // An import can leave a text, which would be appended to the price.
+  const charge = Number(extraCharges?.charge);
+  if (!extraCharges?.active || !(charge > 0)) return 0;
+  return extraCharges.chargeAllQty ? charge : charge / quantity;
 }

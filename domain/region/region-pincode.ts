@@ -7,8 +7,8 @@ export function toRegionPincode(typed: string): RegionPincode {
 }
 
 /** Whether the region serves the pincode. A pincode that is stored as a number lacks its leading zeros. */
-export const servesPincode = ({ pincodes = [] }: Pick<Region, 'pincodes'>, pincode: string): boolean =>
-  !pincodes.length ||
+export const servesPincode = ({ pincodes }: Pick<Region, 'pincodes'>, pincode: string): boolean =>
+  !pincodes?.length ||
   pincodes.some(
     served =>
       isSamePincode(served, pincode) ||

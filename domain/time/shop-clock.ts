@@ -67,9 +67,10 @@ export function fromShopTime(day: string, time: string, timeZone: string): Date 
 
 /** Combines a date input's day with a time input's hour and minute. Returns undefined if either is missing. */
 export function combineDateAndTime(
-  { date, time }: { date?: string | null; time?: string | null } = {},
+  fields: { date?: string | null; time?: string | null } | null | undefined,
   timeZone: string,
 ): Date | undefined {
+  const { date, time } = fields ?? {};
   const day = date && toLocalDateTime(date, timeZone).slice(0, 10);
   const clock = time && toLocalDateTime(time, timeZone).slice(11, 16);
   if (!day || !clock) return undefined;

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import type { Coupon } from '../coupon/coupon.ts';
+import type { DeliverySettings } from '../delivery/delivery-settings.ts';
+import type { OrderLine } from '../order/order-line.ts';
+import type { Product } from '../product/product.ts';
+import { servesPincode } from '../region/region-pincode.ts';
+import { couponDiscount } from './coupon-discount.ts';
+import { deliveryTerms } from './delivery-charge.ts';
+import { unitPrice } from './unit-price.ts';
+
+/*
+ * Nobody has checked the values of an import, or of an earlier version. What is missing or has another type must neither give
+ * anything away nor keep anybody from ordering.
+ */
+
+const pricing = { uid: '', isRetailer: false, RFQFeature: true, at: new Date(), timeZone: 'UTC' };
+const priceOf = (fields: object) =>
+  unitPrice({ prodPrice: 100, ...fields } as unknown as Product, { quantity: 2 }, pricing, true).price;
+
+const line = { price: 100, quantity: 1, gst: 0 } as OrderLine;
+const discountOf = (coupon: object) =>
+  couponDiscount({ notApplicableProducts: [], maxDiscount: 0, ...coupon } as unknown as Coupon, [line], false)
+    .total;
+
+const freeFrom = (freeDeliveryAmnt: unknown) => {
+  const deliveryPincodes = [{ pincode: '682001', freeDeliveryAmnt }];
+  const settings = { freeDeliveryAmt: '500', deliveryPincodes } as unknown as DeliverySettings;
+  return deliveryTerms(settings, '682001', []).freeFrom;
+};
+
+it.each<[what: string, read: () => unknown, expected: unknown]>([
+  [
+    'an extra charge that is a text',
+    () => priceOf({ extraCharges: { active: true, charge: '3', chargeAllQty: true } }),
+    103,
+  ],
+  [
+    'a deal without a start',
+    () => priceOf({ deal: { isAllowed: true, discount: 90, start: null, end: null } }),
+    100,
+  ],
+  ['a coupon that does not say whether it is a percentage', () => discountOf({ amount: 50 }), 0],
+  ['a cleared limit for free deliveries to a pincode', () => freeFrom(''), 500],
+  ['a limit for free deliveries to a pincode that is a text', () => freeFrom('300'), 300],
+  ['a region whose pincodes are null', () => servesPincode({ pincodes: null } as never, '682001'), true],
+])('reads %s', (_, read, expected) => expect(read()).toBe(expected));
