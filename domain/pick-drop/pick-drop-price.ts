@@ -19,7 +19,12 @@ export function pickDropPrice(
   { deliveryByWeight, gst = 0 }: PickDropSettings,
 ): number | undefined {
   if (!deliveryByWeight) return undefined;
-  const { baseCost, baseWeight, cost } = deliveryByWeight;
+  // An import can leave texts, which would be appended to each other.
+  const [baseCost, baseWeight, cost] = [
+    deliveryByWeight.baseCost,
+    deliveryByWeight.baseWeight,
+    deliveryByWeight.cost,
+  ].map(Number) as [number, number, number];
   const extraWeight = Math.max(weight - baseWeight, 0);
   const net = baseCost + extraWeight * cost + roundMoney(distanceCharge);
   return roundMoney(net + roundMoney((net * gst) / 100));

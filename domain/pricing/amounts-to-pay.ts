@@ -3,6 +3,7 @@ import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
 import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
 import { includedTax, lineTax, lineTotal, lineSubtotal, sum } from './line-amounts.ts';
+import { reachesMinimum } from './reaches-minimum.ts';
 import { roundMoney } from './round-money.ts';
 
 /** The server's quote and the customer's choices at checkout. */
@@ -131,7 +132,7 @@ export const bestFreeProductOffer = (
   orderValue: number,
 ): FreeProductOffer | undefined =>
   offers
-    .filter(({ orderAmount }) => orderAmount <= orderValue)
+    .filter(({ orderAmount }) => reachesMinimum(orderValue, orderAmount))
     .reduce<FreeProductOffer | undefined>(
       (best, offer) => (best && best.orderAmount >= offer.orderAmount ? best : offer),
       undefined,

@@ -2,10 +2,12 @@ import { expect, it } from 'vitest';
 import type { Coupon } from '../coupon/coupon.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
+import { pickDropPrice } from '../pick-drop/pick-drop-price.ts';
 import type { Product } from '../product/product.ts';
 import { servesPincode } from '../region/region-pincode.ts';
 import { couponDiscount } from './coupon-discount.ts';
 import { deliveryTerms } from './delivery-charge.ts';
+import { reachesMinimum } from './reaches-minimum.ts';
 import { unitPrice } from './unit-price.ts';
 
 /*
@@ -28,6 +30,8 @@ const freeFrom = (freeDeliveryAmnt: unknown) => {
   return deliveryTerms(settings, '682001', []).freeFrom;
 };
 
+const parcelPrices = { baseCost: '50', baseWeight: '5', cost: '10' } as never;
+
 it.each<[what: string, read: () => unknown, expected: unknown]>([
   [
     'an extra charge that is a text',
@@ -43,4 +47,11 @@ it.each<[what: string, read: () => unknown, expected: unknown]>([
   ['a cleared limit for free deliveries to a pincode', () => freeFrom(''), 500],
   ['a limit for free deliveries to a pincode that is a text', () => freeFrom('300'), 300],
   ['a region whose pincodes are null', () => servesPincode({ pincodes: null } as never, '682001'), true],
+  ['a reward without a minimum', () => reachesMinimum(100, null), false],
+  ['a reward whose minimum was cleared', () => reachesMinimum(100, '' as never), false],
+  [
+    'the prices of a parcel that are texts',
+    () => pickDropPrice({ weight: 6 }, 0, { active: true, deliveryByWeight: parcelPrices }),
+    60,
+  ],
 ])('reads %s', (_, read, expected) => expect(read()).toBe(expected));

@@ -2,6 +2,7 @@ import { canSupplyFreeProduct, createFreeProductItem } from '#domain/order/free-
 import type { OrderLine } from '#domain/order/order-line';
 import { toFreeOrderLine, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
+import { reachesMinimum } from '#domain/pricing/reaches-minimum';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
@@ -22,7 +23,8 @@ export async function buildFreeProductLine(
   const { active } = await readSettings(tx, offersPath);
   const limit = await tx.read(`${offersPath}/limits/${offerId}`);
   // An offer that lacks its minimum or its limit gives nothing away.
-  if (!active || !limit?.active || !(limit.orderAmount <= orderValue)) return rejectOrder('order-changed');
+  if (!active || !limit?.active || !reachesMinimum(orderValue, limit.orderAmount))
+    return rejectOrder('order-changed');
   if (await isOfferUsedUp(offerId, pricing.uid, tx)) rejectOrder('order-changed');
   const product = await tx.read(`products/${limit.product.id}`);
   const freeProduct = product && createFreeProductItem(product, limit.product, pricing);

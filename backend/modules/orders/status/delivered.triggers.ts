@@ -3,6 +3,7 @@ import { suppliedGoods } from '#domain/order/goods-to-deliver';
 import type { Order, OrderLedger } from '#domain/order/order';
 import { hasSettledPayment, orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
+import { reachesMinimum } from '#domain/pricing/reaches-minimum';
 import { readSettings } from '#domain/settings/read-settings';
 import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -67,7 +68,7 @@ async function creditCashback(order: WithId<Order>, price: number, tx: Transacti
   if (!(await readSettings(tx, 'settings/wallet')).active) return;
   const { id, userId } = order;
   const rules = (await tx.list('settings/wallet/cashbacks'))
-    .filter(({ orderAmount, cashback }) => orderAmount <= price && cashback > 0)
+    .filter(({ orderAmount, cashback }) => reachesMinimum(price, orderAmount) && cashback > 0)
     .sort((a, b) => b.orderAmount - a.orderAmount);
   for (const rule of rules) {
     if (await isUsedUp(rule.id, userId, tx)) continue;
