@@ -45,7 +45,10 @@ export class CartPricing {
       const lines = this.cart.products()?.filter(hasCatalogPrice);
       const [catalog, pricing] = [this.catalog(), this.products.pricingContext()];
       untracked(() => {
-        if (!lines) return this.isPriced.set(false);
+        if (!lines) {
+          this.requests.clear(); // after a sign-out, the connection drops their responses
+          return this.isPriced.set(false);
+        }
         const requests = lines.map(async line => {
           const product = catalog[line.id];
           if (product) this.reprice(line, product, pricing);

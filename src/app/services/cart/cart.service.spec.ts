@@ -318,3 +318,26 @@ it('is not known from the sign-out until the next user’s cart has loaded', asy
   await app.signIn('+911000000007');
   await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
 });
+
+it('shows a total again if the user signed out while the cart or its prices were loading', async () => {
+  const pricing = TestBed.inject(CartPricing);
+  const dropped = new Promise<never>(() => {}); // the connection drops the responses of a user who signs out
+  const { documents } = app;
+  const read = documents.read.bind(documents);
+  const reading = vi
+    .spyOn(documents, 'read')
+    .mockImplementation((path: string) => (path === 'products/tea' ? dropped : read(path as never)));
+  await cart.addProductToCart(cartItem('tea'));
+  await vi.waitFor(() => expect(reading).toHaveBeenCalledWith('products/tea'));
+  const loading = vi.spyOn(cart, 'fetchCartProducts').mockReturnValueOnce(dropped);
+  void cart.setCartProducts();
+  await vi.waitFor(() => expect(loading).toHaveBeenCalled());
+
+  const signedOut = app.next('auth:signedOut');
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  await signedOut;
+  expect(pricing.isPending()).toBe(false);
+  reading.mockRestore();
+  await app.signIn('+911000000007');
+  await vi.waitFor(() => expect(pricing.price()).toBe(10));
+});

@@ -106,7 +106,7 @@ export class CartService {
         unsavedQuantities,
       );
     } finally {
-      this.pendingLoads.update(count => count - 1);
+      if (session === this.session) this.pendingLoads.update(count => count - 1);
     }
   }
 
@@ -384,6 +384,7 @@ export class CartService {
 
   private endSession(): void {
     this.session++;
+    this.pendingLoads.set(0); // the connection drops their responses
     this.clear(undefined);
   }
 
