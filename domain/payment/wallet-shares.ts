@@ -1,6 +1,7 @@
 import type { Order } from '../order/order.ts';
 import { undispatchedStatuses } from '../order/order-status.ts';
 import { roundMoney } from '../pricing/round-money.ts';
+import { readBalance } from '../wallet/read-balance.ts';
 import { usableCashback } from '../wallet/usable-cashback.ts';
 import type { WalletSettings } from '../wallet/wallet-settings.ts';
 import { smallestOnlinePayment } from './smallest-payment.ts';
@@ -34,13 +35,13 @@ export const debitedShares = ({ ledger }: Pick<PayableOrder, 'ledger'>): WalletS
 /** The most that each balance can contribute to the order, including what it has contributed so far. */
 export function maxShares(
   order: PayableOrder,
-  { balance = 0, cashback = 0 }: Balances,
+  { balance, cashback }: Balances,
   settings: WalletLimits,
 ): WalletShares {
   const debited = debitedShares(order);
-  const available = roundMoney(cashback + debited.cashbackAmount);
+  const available = roundMoney(readBalance(cashback) + debited.cashbackAmount);
   return {
-    walletAmount: roundMoney(balance + debited.walletAmount),
+    walletAmount: roundMoney(readBalance(balance) + debited.walletAmount),
     cashbackAmount: Math.max(
       debited.cashbackAmount,
       usableCashback(totalBeforeSurcharge(order), available, settings),

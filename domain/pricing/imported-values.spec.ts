@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { Coupon } from '../coupon/coupon.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
+import { maxShares, noWalletLimits } from '../payment/wallet-shares.ts';
 import { pickDropPrice } from '../pick-drop/pick-drop-price.ts';
 import type { Product } from '../product/product.ts';
 import { servesPincode } from '../region/region-pincode.ts';
@@ -30,6 +31,7 @@ const freeFrom = (freeDeliveryAmnt: unknown) => {
   return deliveryTerms(settings, '682001', []).freeFrom;
 };
 
+const order = { products: [], totalAmountToPaid: 100, defaultGst: 0 };
 const parcelPrices = { baseCost: '50', baseWeight: '5', cost: '10' } as never;
 
 it.each<[what: string, read: () => unknown, expected: unknown]>([
@@ -47,6 +49,11 @@ it.each<[what: string, read: () => unknown, expected: unknown]>([
   ['a cleared limit for free deliveries to a pincode', () => freeFrom(''), 500],
   ['a limit for free deliveries to a pincode that is a text', () => freeFrom('300'), 300],
   ['a region whose pincodes are null', () => servesPincode({ pincodes: null } as never, '682001'), true],
+  [
+    'a balance that is a text',
+    () => maxShares(order, { balance: '60' } as never, noWalletLimits).walletAmount,
+    60,
+  ],
   ['a reward without a minimum', () => reachesMinimum(100, null), false],
   ['a reward whose minimum was cleared', () => reachesMinimum(100, '' as never), false],
   [

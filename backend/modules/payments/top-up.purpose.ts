@@ -4,6 +4,7 @@ import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { TopUpPurpose } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
+import { readBalance } from '#domain/wallet/read-balance';
 import { translateFor } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 import type { PurposeHandler } from './attempts/purpose-handler.ts';
@@ -18,7 +19,8 @@ export const topUpPurpose: PurposeHandler<TopUpPurpose, TopUpPurpose> = {
     if (!active || (gateway !== 'razorpay' && gateway !== 'paytm')) rejectPayment('mode-not-offered');
     const amount = roundMoney(shownAmount);
     const user = await tx.read(`users/${userId}`);
-    if (roundMoney((user?.wallet?.balance ?? 0) + amount) > maxUserWalletAmnt) rejectPayment('wallet-limit');
+    if (roundMoney(readBalance(user?.wallet?.balance) + amount) > maxUserWalletAmnt)
+      rejectPayment('wallet-limit');
     return { amount, purpose };
   },
 

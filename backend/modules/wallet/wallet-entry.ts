@@ -1,5 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import { roundMoney } from '#domain/pricing/round-money';
+import { readBalance } from '#domain/wallet/read-balance';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -27,7 +28,9 @@ export async function recordWalletEntry(
   if (!user) throw new ApiError('not-found', 'The user does not exist');
   if (id && (await tx.read(`${entries}/${id}`))) return;
 
-  const balance = roundMoney((user.wallet?.[balanceName] ?? 0) + (type === 'credit' ? amount : -amount));
+  const balance = roundMoney(
+    readBalance(user.wallet?.[balanceName]) + (type === 'credit' ? amount : -amount),
+  );
   if (type === 'debit' && balance < 0) throw new ApiError('conflict', 'Insufficient balance');
   await tx.update(`users/${uid}`, { [`wallet.${balanceName}`]: balance });
   const entry: WalletTransaction = { type, amount, message, createdAt: tx.now };

@@ -100,6 +100,11 @@ describe('credits and charges by staff', () => {
     ]);
   });
 
+  it('adds an amount to a balance that was imported as a text, instead of appending it', async () => {
+    await store.transaction(tx => tx.update('users/asha', { 'wallet.balance': '100' as never }));
+    expect([await credit({ amount: 5 }), (await readWallet())?.balance]).toEqual([{ status: true }, 105]);
+  });
+
   it.each([
     ['a negative credit', () => credit({ amount: -5 })],
     ['a negative charge', () => charge({ amount: -5 })],
