@@ -71,6 +71,15 @@ it('ignores repeated taps on Save, and allows a retry after a failure', async ()
   expect(editor.published).toHaveBeenCalledTimes(2);
 });
 
+it('saves no address without its state if the list of states could not be read', async () => {
+  const editor = await openScreen(NewAddressPage, { state: { addressData: { ...home, state: '' } } });
+  await editor.emit('requestFailed', 'admin-settings:getStatesData');
+  editor.published.mockClear();
+  await editor.press(saveButton);
+  expect(editor.published).not.toHaveBeenCalled();
+  expect(editor.page.textContent).toContain('please_enter_state');
+});
+
 it("prefills a new address with the user's number once it has loaded", async () => {
   let phoneNo = '';
   const { page, emit } = await openScreen(NewAddressPage, {
