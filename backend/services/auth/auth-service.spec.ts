@@ -246,6 +246,17 @@ it('authenticates HTTP requests with an identity token that expires after an hou
   expect(await getKey(token)).toMatchObject({ status: 401 });
 });
 
+it.each([
+  [true, 'guest'],
+  [false, 'user'],
+  // As the app, the server reads a switch that was imported as a text.
+  ['false', 'user'],
+])('with the approval of customers set to %j, a new one is a %s', async (appAccessOnApproval, role) => {
+  onTestFinished(() => put('settings/environment', { appAccessOnApproval: false }));
+  await put('settings/environment', { appAccessOnApproval });
+  expect(await server.backend.callers.read('new')).toMatchObject({ role });
+});
+
 it.each<object>([
   { do: 'resume', session: {} },
   { do: 'sendCode', phoneNo: '12' },

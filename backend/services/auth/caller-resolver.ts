@@ -1,3 +1,4 @@
+import { withDefaults } from '#domain/settings/read-settings';
 import { resolveCaller, guest, type Caller, type CallerRecords } from '#backend/engine/access/caller';
 import { pathPattern } from '#backend/engine/store/path';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -33,7 +34,8 @@ export class CallerResolver {
     if (!uid) return guest;
     const paths = Object.values(callerPathPatterns).map(pattern => pattern.replace('{uid}', uid));
     const [user, block, manager, vendor, settings] = await this.store.readAll([...paths, ENVIRONMENT_PATH]);
-    return resolveCaller(uid, { user, block, manager, vendor, environment: settings } as CallerRecords);
+    const environment = withDefaults('settings/environment', settings);
+    return resolveCaller(uid, { user, block, manager, vendor, environment } as CallerRecords);
   }
 
   /** Calls the listener whenever the caller must be reloaded. Returns an unsubscribe function. */
