@@ -12,7 +12,10 @@ export function getClientIp(request: IncomingMessage, behindProxy: boolean): str
   const forwarded = String(request.headers['x-forwarded-for'] ?? '')
     .split(',')
     .at(-1)!
-    .trim();
+    .trim()
+    // Some proxies add the port. Without its address, each client would share the limits of the proxy's.
+    .replace(/^([\d.]+|\[.+\]):\d+$/, '$1')
+    .replace(/^\[(.+)\]$/, '$1');
   const address = behindProxy && isIP(forwarded) ? forwarded : (request.socket.remoteAddress ?? '');
   // Drops the zone of an IPv6 address, as in fe80::1%eth0.
   return toNetworkPrefix(address.split('%')[0]!);

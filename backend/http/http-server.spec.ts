@@ -145,6 +145,10 @@ it.each([
   ['192.0.2.4', '192.0.2.5', false],
   ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2::9', true],
   ['2001:db8::5:6', '2001:db8:0:1::5:6', false],
+  // Some proxies add the port.
+  ['192.0.2.4:50123', '192.0.2.4', true],
+  ['192.0.2.4:50123', '192.0.2.5:50123', false],
+  ['[2001:db8:1:2::9]:50123', '2001:db8:1:2::8', true],
 ])('treats %s and %s as the same client: %s', (one, other, same) => {
   const [first, second] = [one, other].map(address =>
     getClientIp({ headers: { 'x-forwarded-for': `198.51.100.1, ${address}` } } as never, true),
