@@ -31,6 +31,11 @@ const freeFrom = (freeDeliveryAmnt: unknown) => {
   return deliveryTerms(settings, '682001', []).freeFrom;
 };
 
+const deal = {
+  ...{ isAllowed: true, discount: 20 },
+  start: { date: '2020-01-01', time: '00:00' },
+  end: { date: '2999-01-01', time: '00:00' },
+};
 const order = { products: [], totalAmountToPaid: 100, defaultGst: 0 };
 const parcelPrices = { baseCost: '50', baseWeight: '5', cost: '10' } as never;
 
@@ -39,6 +44,11 @@ it.each<[what: string, read: () => unknown, expected: unknown]>([
     'an extra charge that is a text',
     () => priceOf({ extraCharges: { active: true, charge: '3', chargeAllQty: true } }),
     103,
+  ],
+  [
+    'a deal whose users are null',
+    () => priceOf({ deal: { ...deal, specificUsers: { active: true, users: null } } }),
+    80,
   ],
   [
     'a deal without a start',

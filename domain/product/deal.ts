@@ -28,9 +28,9 @@ export function activeDeal(
   { uid, at, timeZone }: { uid: string; at: Date; timeZone: string },
 ): ActiveDeal | undefined {
   if (!deal?.isAllowed) return undefined;
-  const { active, users = [] } = deal.specificUsers ?? {};
+  const { active, users } = deal.specificUsers ?? {};
   const percent =
-    active && users.length ? users.find(({ id }) => uid && id === uid)?.discount : deal.discount;
+    active && users?.length ? users.find(({ id }) => uid && id === uid)?.discount : deal.discount;
   const startsAt = combineDateAndTime(deal.start, timeZone);
   const endsAt = combineDateAndTime(deal.end, timeZone);
   if (!percent || !startsAt || !endsAt || !(startsAt < at && at < endsAt)) return undefined;

@@ -375,8 +375,9 @@ export function withoutCosts<P extends Partial<Product>>(product: P): P {
 
 /** Hides other users' entries of a deal. Never empties the list, which would open the deal to everyone. */
 function redactDeal(deal: NonNullable<Product['deal']>, uid: string): Product['deal'] {
-  const { active, users = [] } = deal.specificUsers!;
-  if (!users.length) return deal;
+  const { active, users } = deal.specificUsers!;
+  // An import can leave null.
+  if (!users?.length) return deal;
   const ownEntries = users.filter(({ id }) => uid && id === uid);
   return { ...deal, specificUsers: { active, users: ownEntries.length ? ownEntries : [{ discount: 0 }] } };
 }
