@@ -33,8 +33,8 @@ const freeFrom = (freeDeliveryAmnt: unknown) => {
 
 const deal = {
   ...{ isAllowed: true, discount: 20 },
-  start: { date: '2020-01-01', time: '00:00' },
-  end: { date: '2999-01-01', time: '00:00' },
+  start: { date: '2020-01-01T00:00', time: '2020-01-01T00:00' },
+  end: { date: '2999-01-01T00:00', time: '2999-01-01T00:00' },
 };
 const order = { products: [], totalAmountToPaid: 100, defaultGst: 0 };
 const parcelPrices = { baseCost: '50', baseWeight: '5', cost: '10' } as never;
