@@ -13,7 +13,7 @@ export function getClientIp(request: IncomingMessage, behindProxy: boolean): str
     .split(',')
     .at(-1)!
     .trim()
-    // Some proxies add the port. Without its address, each client would share the limits of the proxy's.
+    // Some proxies add the port, with which no client would be recognised: all would share one limit.
     .replace(/^([\d.]+|\[.+\]):\d+$/, '$1')
     .replace(/^\[(.+)\]$/, '$1');
   const address = behindProxy && isIP(forwarded) ? forwarded : (request.socket.remoteAddress ?? '');
