@@ -20,6 +20,11 @@ const orderWith = (name: string) =>
     products: [{ productId: name, name, quantity: 1 }],
   }) as unknown as WithId<Order>;
 
+const watchWithoutParcels = (collection: string, _: object, onUpdate: (rows: readonly object[]) => void) => {
+  if (collection === PICK_DROP_ORDERS) onUpdate([]);
+  return { stop: () => undefined };
+};
+
 it('keeps showing the products to deliver until they have been read again on the next visit', async () => {
   const getProductsNeedToDeliverForAdmin = vi.fn().mockResolvedValueOnce([orderWith('Rice')]);
   const { page, settled } = await openScreen(AdminOrdersPage, {
@@ -52,6 +57,28 @@ it('finds the products to deliver by the order number as it is shown', async () 
   await settled();
   expect(page.textContent).toContain('Lentils');
   expect(page.textContent).not.toContain('Rice');
+});
+
+it('does not take the loaded matches for all of them when the search among all orders failed', async () => {
+  const findOrders = vi
+    .fn()
+    .mockRejectedValueOnce(new ApiError('unavailable'))
+    .mockResolvedValue([{ ...orderWith('Brown rice'), id: 'o2', createdAt: new Date() }]);
+  const { page, emit, press, settled } = await openScreen(AdminOrdersPage, {
+    providers: [
+      { provide: UserService, useValue: { findOrders } },
+      { provide: Documents, useValue: { watch: watchWithoutParcels } },
+    ],
+  });
+  await emit('user:publishPendingOrdersForAdmin', [{ ...orderWith('Rice'), createdAt: new Date() }]);
+  const component = getDebugNode(page)!.componentInstance as AdminOrdersPage;
+  component['searchOrder'].set('rice');
+  await vi.waitFor(() => expect(page.textContent).toContain('SHARED.retry'));
+  expect(page.querySelectorAll('app-order-card')).toHaveLength(1);
+  await press('app-loading-state ion-button');
+  await vi.waitFor(() => expect(page.querySelectorAll('app-order-card')).toHaveLength(2));
+  await settled();
+  expect(page.textContent).not.toContain('SHARED.retry');
 });
 
 it('marks an order whose delivery day was closed as soon as it is listed', async () => {

@@ -63,15 +63,13 @@ import { WaitingParcelsComponent, type WaitingJobs } from './waiting-parcels.com
               @if (!all.length) {
                 <app-empty-state icon="cube-outline" [title]="view.emptyText | translate" />
               } @else {
-                @if (!visibleOrders().length) {
-                  @if (foundOrders.isLoading() || foundOrders.error()) {
-                    <app-loading-state
-                      [failed]="foundOrders.status() === 'error'"
-                      (retry)="foundOrders.reload()"
-                    />
-                  } @else {
-                    <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
-                  }
+                @if (foundOrders.error() || (foundOrders.isLoading() && !visibleOrders().length)) {
+                  <app-loading-state
+                    [failed]="foundOrders.status() === 'error'"
+                    (retry)="foundOrders.reload()"
+                  />
+                } @else if (!visibleOrders().length) {
+                  <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
                 }
                 <app-load-more
                   [rows]="all"
