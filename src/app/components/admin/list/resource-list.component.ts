@@ -1,5 +1,5 @@
 import { afterRenderEffect, Component, input, untracked } from '@angular/core';
-import { IonSkeletonText } from '#app/platform/ionic';
+import { IonSkeletonText, IonSpinner } from '#app/platform/ionic';
 import { IonReorderGroup, type ReorderEndCustomEvent } from '#app/platform/ionic-staff';
 import type { LabelOrText } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -17,6 +17,7 @@ const MIN_ROW_HEIGHT_PX = 60;
     EmptyStateComponent,
     IonReorderGroup,
     IonSkeletonText,
+    IonSpinner,
     LoadMoreComponent,
     TranslatePipe,
     LoadingStateComponent,
@@ -33,9 +34,12 @@ const MIN_ROW_HEIGHT_PX = 60;
         >
           <ng-content />
         </ion-reorder-group>
-      } @else if (all.length) {
+      } @else if (all.length && state.end() === 'more') {
+        <!-- A search goes on in the rows that are not loaded yet. -->
+        <ion-spinner name="dots" [attr.aria-label]="'SHARED.please_wait' | translate" />
+      } @else if (all.length && state.end() === 'nothing') {
         <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
-      } @else {
+      } @else if (!all.length) {
         <app-empty-state [icon]="emptyIcon()" [title]="emptyText() | translate" />
       }
       @if (all.length) {
@@ -57,6 +61,10 @@ const MIN_ROW_HEIGHT_PX = 60;
   styles: `
     :host {
       display: contents;
+    }
+    ion-spinner {
+      display: block;
+      margin: 20vh auto;
     }
     .card {
       display: block;
