@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, input, output, signal, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, input, linkedSignal, output, signal, viewChild } from '@angular/core';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
 import { IonInfiniteScroll } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -17,7 +17,7 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
   template: `
     @switch (end()) {
       @case ('more') {
-        <ion-infinite-scroll threshold="100px" (ionInfinite)="reachEnd()">
+        <ion-infinite-scroll threshold="100px" [class.retrying]="isRetrying()" (ionInfinite)="reachEnd()">
           <div class="loading">
             <ion-spinner name="bubbles" [attr.aria-label]="'SHARED.please_wait' | translate" />
             {{ loadingText() }}
@@ -27,7 +27,7 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
       @case ('failure') {
         <p>
           {{ 'SHARED.some_issue_msg' | translate }}
-          <ion-button fill="outline" size="small" (click)="loadMore.emit()">
+          <ion-button fill="outline" size="small" (click)="retry()">
             {{ 'SHARED.retry' | translate }}
           </ion-button>
         </p>
@@ -49,7 +49,7 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
       align-content: center;
       min-block-size: 84px;
     }
-    ion-infinite-scroll:not(.infinite-scroll-loading) .loading {
+    ion-infinite-scroll:not(.infinite-scroll-loading, .retrying) .loading {
       visibility: hidden;
     }
     .loading,
@@ -70,6 +70,8 @@ export class LoadMoreComponent {
   readonly loadMore = output();
 
   protected readonly isReached = signal(false);
+  /** Until the next rows arrive. */
+  protected readonly isRetrying = linkedSignal({ source: this.rows, computation: () => false });
   private readonly scroll = viewChild(IonInfiniteScroll);
 
   constructor() {
@@ -77,6 +79,11 @@ export class LoadMoreComponent {
       this.rows();
       void this.scroll()?.complete();
     });
+  }
+
+  protected retry(): void {
+    this.isRetrying.set(true);
+    this.loadMore.emit();
   }
 
   protected reachEnd(): void {

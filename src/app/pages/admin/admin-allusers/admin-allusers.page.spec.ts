@@ -36,3 +36,16 @@ it("adds the server's matches to those among the loaded users, and ignores a lat
   await screen.emit('user:publishFoundUsers', [entry('Meera')], 'user', 'ME');
   expect(names()).toEqual(['Asha Menon', 'Mena', 'Mendez']);
 });
+
+it.each(['user:getUsersForAdminUsers', 'user:loadMoreUsersForAdminUsers'] as const)(
+  'repeats %s below the loaded users after it failed, and shows that it loads',
+  async request => {
+    const { screen } = await open();
+    await screen.emit('user:publishUsersForAdminUsers', [entry('Asha')]);
+    await screen.emit('requestFailed', request);
+    screen.published.mockClear();
+    await screen.press('app-load-more ion-button');
+    expect(screen.published).toHaveBeenCalledWith(request);
+    expect(screen.page.querySelector('app-load-more .retrying ion-spinner')).not.toBeNull();
+  },
+);

@@ -32,6 +32,8 @@ export class UserList implements ListState {
   private readonly found = signal<readonly UserEntry[] | undefined>(undefined);
   private readonly foundEnd = signal<ListEnd>('nothing');
   private searchLimit = SEARCH_PAGE_SIZE;
+  /** The first page is requested again when the list reopens, with its rows still shown. */
+  private nextRequest: 'first' | 'more' = 'more';
 
   /** `search` must be empty while another list is shown, because the service runs one search at a time. */
   constructor(role: ListedRole, search: () => string) {
@@ -42,8 +44,11 @@ export class UserList implements ListState {
     bus.on(topics.rows, users => this.receivePages(users));
     bus.on(topics.empty, () => this.receivePages([]));
     bus.on(topics.end, () => this.loadedEnd.set('nothing'));
-    for (const topic of [topics.first, topics.more])
-      bus.onFailure(topic, () => this.loadedEnd.set('failure'));
+    for (const request of ['first', 'more'] as const)
+      bus.onFailure(topics[request], () => {
+        this.nextRequest = request;
+        this.loadedEnd.set('failure');
+      });
     bus.on('user:publishFoundUsers', (users, foundRole, text) => {
       if (foundRole !== role || text !== this.search()) return;
       this.found.set(users);
@@ -82,12 +87,17 @@ export class UserList implements ListState {
   }
 
   loadMore(): void {
-    if (!this.search()) return this.bus.publish(userListTopics[this.role].more);
+    if (!this.search()) {
+      this.loadedEnd.set('more');
+      return this.bus.publish(userListTopics[this.role][this.nextRequest]);
+    }
+    this.foundEnd.set('more');
     this.searchLimit = (this.found()?.length ?? 0) + SEARCH_PAGE_SIZE;
     this.requestSearch();
   }
 
   private receivePages(users: readonly UserEntry[]): void {
+    this.nextRequest = 'more';
     this.loaded.set(users);
     this.loadedEnd.set(users.length ? 'more' : 'nothing');
   }
