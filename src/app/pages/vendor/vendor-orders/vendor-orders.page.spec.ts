@@ -13,3 +13,16 @@ it.each([
   });
   expect(find('app-empty-state').textContent).toContain(message);
 });
+
+it('shows that it loads while it repeats a request for more orders that failed', async () => {
+  const watchOrders = vi.fn<VendorOrders['watchOrders']>(async () => {});
+  const { page, press, settled } = await openScreen(VendorOrdersPage, {
+    providers: [{ provide: VendorOrders, useValue: { watchOrders } }],
+  });
+  const [, watcher] = watchOrders.mock.lastCall!;
+  watcher.onValue({ orders: [], hasMore: true });
+  watcher.onError(new ApiError('unavailable'));
+  await settled();
+  await press('app-load-more ion-button');
+  expect(page.querySelector('app-load-more .retrying')).not.toBeNull();
+});

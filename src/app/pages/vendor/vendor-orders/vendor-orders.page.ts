@@ -134,6 +134,7 @@ export default class VendorOrdersPage {
   }
 
   protected loadMoreOrders(): void {
+    this.end.set('more');
     this.getOrders(this.limit + ORDERS_PER_PAGE);
   }
 
