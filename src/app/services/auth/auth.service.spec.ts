@@ -158,6 +158,19 @@ it('stays on the sign-in modal when the sign-in cannot be completed', async () =
   expect(navigateRoot).not.toHaveBeenCalledWith('tabs');
 });
 
+it("learns the role of a user who signs in while the server refuses to read the user's record", async () => {
+  const app = TestApp.start(backend);
+  const read = app.documents.read.bind(app.documents);
+  let refusals = 0;
+  vi.spyOn(app.documents, 'read').mockImplementation(async (path: string, timeoutMs?: number) => {
+    if (path.startsWith('users/') && timeoutMs === Infinity && refusals++ < 2)
+      throw new ApiError('unavailable');
+    return read(path as never, timeoutMs);
+  });
+  await app.signIn(asha);
+  expect(await TestBed.inject(LocalStore).get('userRole')).toBe('user');
+});
+
 it('signs out a new user at the next start if the app was closed before their record was stored', async () => {
   const navigateRoot = vi.fn();
   const app = TestApp.start(backend, navigateRoot);

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -17,6 +18,10 @@ import { SignInGate } from './sign-in-gate.ts';
 
 /** Time for the auth state listeners to handle a new sign-in. */
 const AUTH_STATE_DELAY_MS = 100;
+
+/** Doubled after each attempt to read the user's record. */
+const FIRST_RETRY_DELAY_MS = 1000;
+const MAX_RETRY_DELAY_MS = 60_000;
 
 /** Sets up the app for a signed-in user, after a restored session or a new sign-in. */
 @Service()
@@ -54,16 +59,27 @@ export class SignedInHandler {
     this.currentUser.uid = uid;
     if (!this.config.environment.openAlgoliaSearch) void this.searchKey.checkSearchKey();
     await this.store.set('uid', uid);
-    // No timeout: after an offline start, this resolves when the network returns.
-    const readUser = () => this.documents.read(`users/${uid}`, Infinity);
-    let user = await readUser();
+    let user = await this.readUser(uid);
     if (!user && !this.routeFromLoginPage) {
       // Another tab may be about to store the document of a new user.
       await takeTurnsWithOtherTabs(async () => undefined);
-      user = await readUser();
+      user = await this.readUser(uid);
     }
     await (user ? this.handleExistingUser(uid, user) : this.handleNewUser());
     this.bus.publish('wishlist:getWishlist');
+  }
+
+  /** Tries until the server answers: without the user's role, the app would be neither that of a guest nor of a customer. */
+  private async readUser(uid: string): Promise<User | undefined> {
+    for (let delayMs = FIRST_RETRY_DELAY_MS; ; delayMs = Math.min(2 * delayMs, MAX_RETRY_DELAY_MS))
+      try {
+        // No timeout: after an offline start, this resolves when the network returns.
+        return await this.documents.read(`users/${uid}`, Infinity);
+      } catch (error) {
+        if (error instanceof ApiError && error.code === 'denied') throw error; // the session has ended
+        await new Promise(resolve => setTimeout(resolve, delayMs));
+        if (this.currentUser.uid !== uid) throw error; // signed out in the meantime
+      }
   }
 
   private async handleExistingUser(uid: string, user: User): Promise<void> {
