@@ -93,15 +93,16 @@ export class PickDropService {
   /** "conflict": the job has been cancelled or given to another agent meanwhile. */
   async setStatus(id: string, status: PickDropStatus): Promise<'saved' | 'conflict' | 'failed'> {
     const path = `${PICK_DROP_ORDERS}/${id}` as const;
+    const isRefusal = (error: unknown) =>
+      error instanceof ApiError && (error.code === 'denied' || error.code === 'not-found');
     try {
-      await this.documents.update(path, { status });
+      await this.documents.update(path, { status }).catch(async (error: unknown) => {
+        // An earlier attempt may have been stored although its response was lost.
+        if (!isRefusal(error) || (await this.documents.read(path))?.status !== status) throw error;
+      });
       return 'saved';
     } catch (error) {
-      if (error instanceof ApiError && (error.code === 'denied' || error.code === 'not-found')) {
-        // An earlier attempt may have been stored although its response was lost.
-        const job = await this.documents.read(path).catch(() => undefined);
-        return job?.status === status ? 'saved' : 'conflict';
-      }
+      if (isRefusal(error)) return 'conflict';
       this.errors.log(error, 'pick-drop-service:setStatus');
       return 'failed';
     }
