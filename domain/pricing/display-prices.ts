@@ -17,7 +17,7 @@ export function withUserPrices<P extends Product>(
   const percent = discountPercent(product, pricing);
   const discount = (price: number | undefined, discountedPrice: number | null) => {
     if (price === undefined) return null;
-    return percent ? applyDiscount(price, percent) : discountedPrice || price;
+    return percent ? applyDiscount(price, percent) : Number(discountedPrice) || price;
   };
   // The list price is filled in, too: a discounted price that stands alone would be taken for it, and discounted again.
   const withPrices = (entry: PriceListEntry) => {

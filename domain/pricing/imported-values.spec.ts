@@ -4,10 +4,12 @@ import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import { maxShares, noWalletLimits } from '../payment/wallet-shares.ts';
 import { pickDropPrice } from '../pick-drop/pick-drop-price.ts';
+import { isOrderable } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { servesPincode } from '../region/region-pincode.ts';
 import { couponDiscount } from './coupon-discount.ts';
 import { deliveryTerms } from './delivery-charge.ts';
+import { withUserPrices } from './display-prices.ts';
 import { reachesMinimum } from './reaches-minimum.ts';
 import { unitPrice } from './unit-price.ts';
 
@@ -37,6 +39,12 @@ const deal = {
   end: { date: '2999-01-01T00:00', time: '2999-01-01T00:00' },
 };
 const order = { products: [], totalAmountToPaid: 100, defaultGst: 0 };
+const textPrices = { prodPrice: '60', discountedPrice: '50' } as unknown as Product;
+const textPacks = {
+  isPriceList: true,
+  priceList: [{ price: '60', discountedPrice: '' }],
+} as unknown as Product;
+const clearedPrice = { prodPrice: '', discountedPrice: '' } as unknown as Product;
 const parcelPrices = { baseCost: '50', baseWeight: '5', cost: '10' } as never;
 
 it.each<[what: string, read: () => unknown, expected: unknown]>([
@@ -45,6 +53,13 @@ it.each<[what: string, read: () => unknown, expected: unknown]>([
     () => priceOf({ extraCharges: { active: true, charge: '3', chargeAllQty: true } }),
     103,
   ],
+  ['a price that is a text', () => withUserPrices(textPrices, pricing).product.discountedPrice, 50],
+  [
+    'the price of a pack that is a text',
+    () => withUserPrices(textPacks, pricing).product.priceList?.[0]?.discountedPrice,
+    60,
+  ],
+  ['a price that was cleared', () => isOrderable(clearedPrice), false],
   [
     'a deal whose users are null',
     () => priceOf({ deal: { ...deal, specificUsers: { active: true, users: null } } }),

@@ -15,5 +15,12 @@ export function listPrice(
   entry?: EnteredPrices,
 ): number | undefined {
   const entered = entry ?? { price: prodPrice, discountedPrice };
-  return entered.price || entered.discountedPrice || (entered.price ?? undefined);
+  const price = readPrice(entered.price);
+  return price || readPrice(entered.discountedPrice) || price;
+}
+
+/** Reads a price that an import can have left as a text. An empty one is no price. */
+function readPrice(entered: number | null | undefined): number | undefined {
+  const price = Number.parseFloat(String(entered));
+  return Number.isNaN(price) ? undefined : price;
 }

@@ -57,7 +57,7 @@ function basePrice(
   pieces: number,
 ): { price: number; mrpPrice?: number } {
   const price = listPrice(product, entry) ?? 0;
-  const { discountedPrice } = entry ?? product;
+  const discountedPrice = Number((entry ?? product).discountedPrice);
   return discountedPrice && discountedPrice !== price
     ? { price: discountedPrice * pieces, mrpPrice: price * pieces }
     : { price: price * pieces };
