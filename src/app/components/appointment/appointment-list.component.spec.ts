@@ -29,3 +29,16 @@ it('shows a rejection that happened while the page was covered by another', asyn
   expect(page.textContent).toContain('SHARED.rejected');
   expect(page.querySelectorAll('ion-card')).toHaveLength(1);
 });
+
+it('leaves out the line of a price that is agreed later, but shows one of 0', async () => {
+  const priced = (price: number | null) => ({
+    ...booking,
+    id: `b${price}`,
+    item: { ...booking.item, price },
+  });
+  loadPage.mockResolvedValueOnce([priced(null), priced(0)]);
+  const { page } = await openScreen(PageComponent);
+  const cards = [...page.querySelectorAll('ion-card')];
+  expect(cards.map(card => card.textContent.includes('appointment_price'))).toEqual([false, true]);
+  expect(cards[1]?.textContent).toContain('0.00');
+});
