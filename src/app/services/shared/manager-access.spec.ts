@@ -11,11 +11,15 @@ it('keeps the permissions of a manager while they cannot be read, until the reco
   await store.set('userRole', 'manager');
   const managers = TestBed.inject(ManagerAccess);
 
+  read.mockRejectedValueOnce(new Error('failed'));
+  expect(await managers.getManagerData()).toEqual({ status: false });
   read.mockResolvedValueOnce({ active: true, permissions: ['admin-orders'] });
   expect(await managers.hasPermission('admin-orders')).toBe(true);
   read.mockRejectedValue(new Error('failed'));
   expect(await managers.hasPermission('admin-orders')).toBe(true);
   expect(await managers.hasPermission('admin-products')).toBe(false);
+  // Without them, the home page would lock the manager out.
+  expect(await managers.getManagerData()).toMatchObject({ status: true, active: true });
   read.mockResolvedValue(undefined);
   expect(await managers.hasPermission('admin-orders')).toBe(false);
 });

@@ -14,18 +14,22 @@ export class ManagerAccess {
   async hasPermission(...anyOf: readonly ManagerPermission[]): Promise<boolean> {
     const role = await this.store.get('userRole');
     if (role !== 'manager') return role === 'admin';
-    // A failed read withdraws nothing. The server checks every request anyway.
-    const manager = await this.readManager().catch(() => this.store.get('manager'));
-    return !!manager?.active && anyOf.some(permission => manager.permissions.includes(permission));
+    const manager = await this.getManagerData();
+    return (
+      manager.status && manager.active && anyOf.some(permission => manager.permissions.includes(permission))
+    );
   }
 
-  /** Loads and caches the signed-in manager's permissions. `status` is false if there are none or the read fails. */
+  /**
+   * Loads and caches the signed-in manager's permissions. A failed read withdraws none: the last known ones apply, and the
+   * server checks every request anyway. `status` is false if none are known.
+   */
   async getManagerData(): Promise<ManagerResult> {
-    const manager = await this.readManager().catch(() => undefined);
-    return manager ?? { status: false };
+    const manager = await this.readManager().catch(() => this.store.get('manager'));
+    return manager ? { ...manager, status: true } : { status: false };
   }
 
-  private async readManager(): Promise<({ status: true } & ManagerPermissions) | undefined> {
+  private async readManager(): Promise<ManagerPermissions | undefined> {
     const uid = await this.store.get('uid');
     const found = uid && (await this.documents.read(`features/managers/managersList/${uid}`));
     if (!found) return undefined;
