@@ -1,5 +1,5 @@
 import type { Route } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { goTo, openMenu, replaceBuild, signIn } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
@@ -61,11 +61,20 @@ test('starts although its main script or its styles failed to load', async ({ pa
   const lose = (route: Route) => route.abort('connectionreset');
   const refuse = (route: Route) =>
     route.fulfill({ status: 502, contentType: 'text/html', body: 'Bad gateway' });
+  // The rules of styles that have failed cannot be read, and neither can a page that is reloading.
+  const hasStarted = () =>
+    page
+      .evaluate(
+        `document.querySelector('link[rel=stylesheet]').sheet.cssRules.length > 0 &&
+          document.querySelector('ion-menu-button') !== null`,
+      )
+      .catch(() => false);
   for (const file of ['**/main-*.js', '**/styles-*.css'])
     for (const fail of [lose, refuse]) {
-      await page.route(file, fail, { times: 1 });
-      await page.reload();
-      await page.waitForEvent('load'); // the second attempt
-      await page.getByRole('button', { name: 'menu' }).waitFor();
+      const handler = vi.fn(fail);
+      await page.route(file, handler, { times: 1 });
+      await page.reload({ waitUntil: 'commit' });
+      await expect.poll(hasStarted).toBe(true);
+      expect(handler).toHaveBeenCalled();
     }
 });

@@ -110,11 +110,27 @@ test('a page that is not downloaded yet says why it does not open offline, and o
 
 test('a page whose files are lost on the way says so, and opens with "Try again"', async ({ page }) => {
   await openMenu(page);
-  await page.route('**/chunk-*.js', route => route.abort('connectionreset'));
+  await page.route('**/chunk-*.js*', route => route.abort('connectionreset'));
   await page.locator('ion-menu').getByText('About us').click();
   await page.locator('ion-toast').getByText('Something went wrong').waitFor();
 
-  await page.unroute('**/chunk-*.js');
+  await page.unroute('**/chunk-*.js*');
   await page.locator('ion-toast').getByRole('button', { name: 'Try again' }).click();
   await page.locator('app-about-us').waitFor();
+});
+
+test('a page opens although a script that its own script needs was lost', async ({ page }) => {
+  await openMenu(page);
+  const requested: string[] = [];
+  await page.route('**/chunk-*.js*', route => {
+    requested.push(route.request().url());
+    return requested.length === 1 ? route.continue() : route.abort('connectionreset');
+  });
+  await page.locator('ion-menu').getByText('FAQ', { exact: true }).click();
+  await page.locator('ion-toast').getByText('Something went wrong').waitFor();
+  expect(requested.length).toBeGreaterThan(1);
+
+  await page.unroute('**/chunk-*.js*');
+  await page.locator('ion-toast').getByRole('button', { name: 'Try again' }).click();
+  await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
 });

@@ -1,6 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import type { Topic } from '#app/bus/bus';
 import { serviceBus } from '#app/bus/service-bus';
+import { importModule } from '#app/platform/import-module';
 
 /** Requests that no screen sends at present. The first one loads the services that handle them. */
 export const onDemandRequests = [
@@ -38,7 +39,7 @@ export class OnDemandServices {
   }
 
   private async start(): Promise<void> {
-    const { onDemandServices } = await import('./on-demand-services.ts');
+    const { onDemandServices } = await importModule(() => import('./on-demand-services.ts'));
     if (this.isStarted) return;
     this.isStarted = true;
     this.bus.stopListening();

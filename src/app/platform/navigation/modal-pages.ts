@@ -83,7 +83,7 @@ export class ModalPages {
       return ((await file) as { default: Type<unknown> }).default;
     } catch (error) {
       void this.failureToast.show();
-      void this.replacedBuild.reloadIfReplaced();
+      void this.replacedBuild.reloadIfNeeded(error);
       throw error;
     }
   }

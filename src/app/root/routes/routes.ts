@@ -8,6 +8,7 @@ import {
   withRouterConfig,
 } from '@angular/router';
 import TabsPage from '#app/pages/tabs/tabs.page';
+import { importModule } from '#app/platform/import-module';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { PageFailureToast } from '#app/platform/navigation/page-failure-toast';
 import { ReplacedBuild } from '#app/platform/navigation/replaced-build';
@@ -22,7 +23,10 @@ import { vendorPages, vendorTabs } from './vendor.routes.ts';
 const toRoutes = (...tables: RouteTable[]): Routes =>
   tables
     .flatMap(table => Object.entries(table))
-    .map(([path, row]) => ({ path, ...(typeof row === 'function' ? { loadComponent: row } : row) }));
+    .map(([path, row]) => ({
+      path,
+      ...(typeof row === 'function' ? { loadComponent: () => importModule(row) } : row),
+    }));
 
 /** The pages of the tab bar, below "tabs/tabs/". */
 const tabRoutes = toRoutes(shopperTabs, adminTabs, deliveryTabs, vendorTabs);
@@ -60,7 +64,7 @@ export const provideRoutes = () =>
       // Without a target, no route has this path.
       if (failure.target) void toast.show(() => router.navigateByUrl(failure.url, { state }));
       else void toast.showUnknownPage();
-      if (!redirect) void inject(ReplacedBuild).reloadIfReplaced(failure.url, state);
+      if (!redirect) void inject(ReplacedBuild).reloadIfNeeded(failure.error, failure.url, state);
       return redirect;
     }),
   );

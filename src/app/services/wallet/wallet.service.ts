@@ -8,6 +8,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
+import { importModule } from '#app/platform/import-module';
 import { ErrorLog } from '#app/platform/log/error-log';
 import type { TopUp } from './wallet-top-up.ts';
 
@@ -55,7 +56,7 @@ export class WalletService {
 
   private async addMoney(topUp: TopUp): Promise<boolean> {
     // Keeps the checkout code out of the initial bundle.
-    const { WalletTopUp } = await import('./wallet-top-up.ts');
+    const { WalletTopUp } = await importModule(() => import('./wallet-top-up.ts'));
     return this.injector.get(WalletTopUp).addMoney(topUp);
   }
 
