@@ -137,7 +137,7 @@ export async function replaceBuild(page: Page): Promise<() => boolean> {
   page.on('request', request => {
     if (request.isNavigationRequest()) isOldBuild = false;
   });
-  await page.route('**/*.js', route => (isOldBuild ? route.fulfill({ status: 404 }) : route.continue()));
+  await page.route(/\.js(\?|$)/, route => (isOldBuild ? route.fulfill({ status: 404 }) : route.continue()));
   await page.route('/', route =>
     route.fulfill({ body: '<script src="main-NEW.js" type="module"></script>' }),
   );
