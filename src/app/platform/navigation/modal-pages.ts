@@ -83,7 +83,7 @@ export class ModalPages {
       return ((await file) as { default: Type<unknown> }).default;
     } catch (error) {
       void this.failureToast.show();
-      void this.replacedBuild.reloadIfNeeded(error);
+      void this.replacedBuild.reloadIfReplaced(); // for no other reason: the modal may belong to a half-filled form
       throw error;
     }
   }

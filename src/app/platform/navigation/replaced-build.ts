@@ -1,5 +1,5 @@
 import { DOCUMENT, inject, Service } from '@angular/core';
-import { findFailedScript } from '../import-module.ts';
+import { findFailedScript, importModule } from '../import-module.ts';
 
 const CHECK_TIMEOUT_MS = 20_000;
 
@@ -13,26 +13,38 @@ export class ReplacedBuild {
   private readonly failedScripts = new Set<string>();
 
   /**
-   * Call this after a page could not be downloaded. If the server has a new build, loads the app again and opens `url`, or else
-   * the current page. Also does so if a page fails again although its own script can be downloaded: then another script that it
-   * needs was lost, which the browser does not request again until then.
+   * Call this after the page at `url` could not be downloaded. If the server has a new build, loads the app again and opens the
+   * page. Also does so if the page fails again although its own script can be downloaded: then another script that it needs was
+   * lost, which the browser does not request again until then. Returns true if the page can be opened now.
    */
-  async reloadIfNeeded(error: unknown, url?: string, state?: unknown): Promise<void> {
-    if (!(await this.isReplaced()) && !(await this.isBlocked(findFailedScript(error)))) return;
-    if (url) history.pushState(state, '', url);
+  async reloadIfNeeded(error: unknown, url: string, state?: unknown): Promise<boolean> {
+    const current = location.href;
+    if (!(await this.isReplaced())) {
+      const isReachable = await this.hasFailedAlthoughReachable(findFailedScript(error));
+      if (!isReachable || location.href !== current) return false; // or the user has gone on
+      const isLoaded = await importModule(() => Promise.reject(error as Error)).then(
+        () => true,
+        () => false,
+      );
+      if (isLoaded) return true;
+    }
+    history.pushState(state, '', url);
     location.reload();
+    return false;
   }
 
+  /** Loads the current page again if the server has a new build. */
   async reloadIfReplaced(): Promise<void> {
     if (await this.isReplaced()) location.reload();
   }
 
-  private async isBlocked(script: string | undefined): Promise<boolean> {
+  private async hasFailedAlthoughReachable(script: string | undefined): Promise<boolean> {
     if (!script) return false;
     const hasFailedBefore = this.failedScripts.has(script);
     this.failedScripts.add(script);
     if (!hasFailedBefore) return false;
-    return fetch(script, { signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) }).then(
+    // The cache would also answer without a connection, in which the app could not be loaded.
+    return fetch(script, { cache: 'no-store', signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) }).then(
       ({ ok }) => ok,
       () => false,
     );

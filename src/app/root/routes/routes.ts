@@ -64,7 +64,10 @@ export const provideRoutes = () =>
       // Without a target, no route has this path.
       if (failure.target) void toast.show(() => router.navigateByUrl(failure.url, { state }));
       else void toast.showUnknownPage();
-      if (!redirect) void inject(ReplacedBuild).reloadIfNeeded(failure.error, failure.url, state);
+      if (!redirect)
+        void inject(ReplacedBuild)
+          .reloadIfNeeded(failure.error, failure.url, state)
+          .then(canOpen => canOpen && router.navigateByUrl(failure.url, { state }));
       return redirect;
     }),
   );
