@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
-import { goTo, openMenu, signIn, signUp, tap } from './support/actions.ts';
+import { openMenu, signIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const card = (page: Page, name: string) =>
@@ -104,7 +104,9 @@ test('a page that is not downloaded yet says why it does not open offline, and o
 
   await page.context().setOffline(false);
   await page.locator('ion-menu.show-menu').waitFor({ state: 'detached' });
-  await goTo(page, 'About us');
+  // If a preloaded script was lost as well, the app loads itself again to open the page.
+  await openMenu(page);
+  await page.locator('ion-menu').getByText('About us', { exact: true }).click();
   await page.locator('app-about-us').waitFor();
 });
 
