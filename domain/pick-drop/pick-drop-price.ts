@@ -19,13 +19,9 @@ export function pickDropPrice(
   { deliveryByWeight, gst = 0 }: PickDropSettings,
 ): number | undefined {
   if (!deliveryByWeight) return undefined;
-  // An import can leave texts, which would be appended to each other.
-  const [baseCost, baseWeight, cost] = [
-    deliveryByWeight.baseCost,
-    deliveryByWeight.baseWeight,
-    deliveryByWeight.cost,
-  ].map(Number) as [number, number, number];
+  const { baseCost, baseWeight, cost } = deliveryByWeight;
   const extraWeight = Math.max(weight - baseWeight, 0);
-  const net = baseCost + extraWeight * cost + roundMoney(distanceCharge);
+  // An import can leave a text, to which the other charges would be appended.
+  const net = Number(baseCost) + extraWeight * cost + roundMoney(distanceCharge);
   return roundMoney(net + roundMoney((net * gst) / 100));
 }

@@ -3,6 +3,7 @@ import { deliversEverywhere, lacksPincode, makesDeliveries } from '../delivery/d
 import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-settings.ts';
 import { isSamePincode } from '../delivery/same-pincode.ts';
 import { sum } from './line-amounts.ts';
+import { readNumber } from './read-number.ts';
 import { roundMoney } from './round-money.ts';
 
 interface DeliveryTerms {
@@ -80,6 +81,6 @@ const parseAmount = (text: string | undefined) => Number(text) || 0;
 
 /** Parses an amount that the settings store as a string. Returns undefined if it is empty. */
 export function parseAmountSetting(text: string | number | null | undefined): number | undefined {
-  const value = Number.parseFloat(String(text ?? ''));
-  return Number.isNaN(value) ? undefined : roundMoney(value);
+  const value = readNumber(text);
+  return value === undefined ? undefined : roundMoney(value);
 }

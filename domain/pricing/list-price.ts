@@ -1,4 +1,5 @@
 import type { Product } from '../product/product.ts';
+import { readNumber } from './read-number.ts';
 
 /** The prices of a pack as staff or an import have entered them. */
 export interface EnteredPrices {
@@ -15,12 +16,6 @@ export function listPrice(
   entry?: EnteredPrices,
 ): number | undefined {
   const entered = entry ?? { price: prodPrice, discountedPrice };
-  const price = readPrice(entered.price);
-  return price || readPrice(entered.discountedPrice) || price;
-}
-
-/** Reads a price that an import can have left as a text. An empty one is no price. */
-function readPrice(entered: number | null | undefined): number | undefined {
-  const price = Number.parseFloat(String(entered));
-  return Number.isNaN(price) ? undefined : price;
+  const price = readNumber(entered.price);
+  return price || readNumber(entered.discountedPrice) || price;
 }

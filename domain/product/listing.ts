@@ -25,7 +25,7 @@ interface Selection {
 }
 
 /** Whether staff still have to enter a price, as after an import. It must not be taken for 0. */
-export function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection = {}): boolean {
+export function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection): boolean {
   const { isPriceList, priceList } = product;
   if (isPriceList && !entry)
     return (priceList ?? []).every(pack => lacksPrice(product, { entry: pack, quantity }));

@@ -15,10 +15,14 @@ export async function importModule<Module>(load: () => Promise<Module>): Promise
   } catch (error) {
     const script = findFailedScript(error);
     if (!script) throw error;
-    // Later calls get the same module, because two would each have their own services.
-    const module = recovered.get(script) ?? import(/* @vite-ignore */ `${script}?attempt=${++attempts}`);
-    recovered.set(script, module);
-    module.catch(() => recovered.delete(script));
-    return module as Promise<Module>;
+    return importAgain(script) as Promise<Module>;
   }
+}
+
+/** Later calls get the same module, because two would each have their own services. */
+export function importAgain(script: string): Promise<unknown> {
+  const module = recovered.get(script) ?? import(/* @vite-ignore */ `${script}?attempt=${++attempts}`);
+  recovered.set(script, module);
+  module.catch(() => recovered.delete(script));
+  return module;
 }

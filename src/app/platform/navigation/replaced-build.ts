@@ -1,5 +1,5 @@
 import { DOCUMENT, inject, Service } from '@angular/core';
-import { findFailedScript, importModule } from '../import-module.ts';
+import { findFailedScript, importAgain } from '../import-module.ts';
 
 const CHECK_TIMEOUT_MS = 20_000;
 
@@ -20,13 +20,10 @@ export class ReplacedBuild {
   async reloadIfNeeded(error: unknown, url: string, state?: unknown): Promise<boolean> {
     const current = location.href;
     if (!(await this.isReplaced())) {
-      const isReachable = await this.hasFailedAlthoughReachable(findFailedScript(error));
-      if (!isReachable || location.href !== current) return false; // or the user has gone on
-      const isLoaded = await importModule(() => Promise.reject(error as Error)).then(
-        () => true,
-        () => false,
-      );
-      if (isLoaded) return true;
+      const script = findFailedScript(error);
+      if (!script || !(await this.hasFailedAlthoughReachable(script))) return false;
+      if (location.href !== current) return false; // the user has gone on
+      if (await importAgain(script).catch(() => undefined)) return true;
     }
     history.pushState(state, '', url);
     location.reload();
@@ -38,8 +35,7 @@ export class ReplacedBuild {
     if (await this.isReplaced()) location.reload();
   }
 
-  private async hasFailedAlthoughReachable(script: string | undefined): Promise<boolean> {
-    if (!script) return false;
+  private async hasFailedAlthoughReachable(script: string): Promise<boolean> {
     const hasFailedBefore = this.failedScripts.has(script);
     this.failedScripts.add(script);
     if (!hasFailedBefore) return false;

@@ -62,11 +62,13 @@ export class WalletService {
 
   private watchUser(uid: string): Promise<void> {
     this.userSubscription?.stop();
-    const record = this.documents.watchWithFirstResult('users', { where: [['$id', '==', uid]] }, ([user]) =>
-      this.bus.publish('wallet:publishUserWalletDetails', user),
-    );
-    this.userSubscription = record;
-    return record.firstResult;
+    return new Promise((resolve, reject) => {
+      const publish = (user: WithId<User> | undefined) => {
+        resolve();
+        this.bus.publish('wallet:publishUserWalletDetails', user);
+      };
+      this.userSubscription = this.documents.watchOne(`users/${uid}`, publish, reject);
+    });
   }
 
   private async getWalletTrans(uid: string): Promise<void> {
