@@ -1,12 +1,12 @@
 // `npm run bench` runs every benchmark. `npm run bench -- --against COMMIT [--rounds 3]` compares orders with a commit.
-import { mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildApp } from './build.mjs';
 import { withPostgres } from './postgres.mjs';
 import { ensureSystemDependencies } from './system-dependencies.mjs';
-import { ToolError, ensureInstalled, reportError, root } from './bootstrap.mjs';
+import { ToolError, ensureInstalled, install, reportError } from './bootstrap.mjs';
 import { run, start } from './run.mjs';
 
 /** Each benchmark prints its own results. */
@@ -40,7 +40,7 @@ async function runBench(node, args, env) {
   if (await new Promise(resolve => child.on('close', resolve))) process.exitCode = 1;
 }
 
-/** Uses the server in DATABASE_URL, or a temporary one. The commit runs with this checkout's dependencies. */
+/** Uses the server in DATABASE_URL, or a temporary one. */
 async function compareOrders(node, postgres, commit, rounds) {
   const baseline = mkdtempSync(join(tmpdir(), 'velmora-baseline-'));
   try {
@@ -48,7 +48,7 @@ async function compareOrders(node, postgres, commit, rounds) {
     const archived = await run('git', ['archive', '--output', archive, commit]);
     const { ok, output } = archived.ok ? await run('tar', ['-xf', archive], { cwd: baseline }) : archived;
     if (!ok) throw new ToolError(`Cannot check out ${commit}:\n${output}`);
-    symlinkSync(join(root, 'node_modules'), join(baseline, 'node_modules'), 'junction');
+    await install(baseline);
 
     const args = ['tools/bench/orders.ts', '--baseline', baseline, '--rounds', rounds];
     if (process.env.DATABASE_URL || !postgres) await runBench(node, args);

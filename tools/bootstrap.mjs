@@ -43,12 +43,13 @@ function isInstalled() {
   return changed('node_modules/.package-lock.json') >= changed('package-lock.json');
 }
 
-async function install() {
+/** Installs what the package-lock.json of a folder lists. */
+export async function install(folder = root) {
   console.log('Installing dependencies ...');
   const quiet = ['--no-audit', '--no-fund', '--loglevel=error'];
   // Short retry timeouts, to fail within seconds when offline.
   const failFast = ['--prefer-offline', '--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000'];
-  const { code, output } = await npm(['ci', '--include=dev', ...quiet, ...failFast]);
+  const { code, output } = await npm(['ci', '--include=dev', ...quiet, ...failFast], folder);
   if (code === 0) return;
   const offline = /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|ENETUNREACH/.test(output);
   throw new ToolError(
@@ -58,14 +59,14 @@ async function install() {
   );
 }
 
-function npm(args) {
+function npm(args, cwd) {
   // Under `npm start` this is the running npm, which may differ from the one on the PATH.
   const npmPath = process.env.npm_execpath;
   const [command, first] = npmPath?.endsWith('.js') ? [process.execPath, [npmPath]] : ['npm', []];
   return new Promise((resolve, reject) => {
     const shell = process.platform === 'win32' && command === 'npm';
     const child = spawn(command, [...first, ...args], {
-      cwd: root,
+      cwd,
       shell,
       stdio: ['ignore', 'pipe', 'pipe'],
     });
