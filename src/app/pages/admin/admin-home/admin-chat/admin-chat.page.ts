@@ -9,6 +9,7 @@ import { ConversationComponent } from '#app/components/chat/conversation.compone
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { PhoneVerificationComponent } from '#app/components/ui/phone-verification/phone-verification.component';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -109,12 +110,26 @@ export default class AdminChatPage {
   private readonly actionSheets = inject(ActionSheets);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
+  private readonly hasFailed = signal(false);
+
+  constructor() {
+    inject(Connectivity).retryFailed(
+      () => this.hasFailed() && !this.userDetails(),
+      () => this.readUser(),
+    );
+  }
 
   ionViewWillEnter(): void {
     const { userId } = this.conversation;
     if (!userId) return void this.navigation.navigateRoot(INBOX_ROUTE);
     this.bus.on('user:publishUserDetails', user => user?.id === userId && this.userDetails.set(user));
-    this.bus.publish('user:getUserDetails', 'event', userId);
+    this.bus.onFailure('user:getUserDetails', () => this.hasFailed.set(true));
+    this.hasFailed.set(false);
+    this.readUser();
+  }
+
+  private readUser(): void {
+    this.bus.publish('user:getUserDetails', 'event', this.conversation.userId);
   }
 
   protected async presentActionSheet(): Promise<void> {
