@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AppointmentSlot, Product } from '../product/product.ts';
 import type { Appointment } from './appointment.ts';
-import { isBookedTimeClosed, isUpcoming } from './closed-time.ts';
+import { findAppointmentObstacle, isUpcoming } from './closed-time.ts';
 
 const slot = { start: '10:00 AM', end: '11:00 AM' };
 const booking = {
@@ -31,7 +31,10 @@ it.each<[string, object, variant: string | undefined, isClosed: boolean]>([
   const priceList = [{ weight: 'Long', formerNames: ['Longer'], price: 1 }];
   const product = { prodName: 'Massage', priceList, appointment: { schedules } } as unknown as Product;
   const item = { ...booking.item, ...(variant && { variant }) };
-  expect(isBookedTimeClosed({ ...booking, item }, product)).toBe(isClosed);
+  const obstacleWith = (fields: object) =>
+    findAppointmentObstacle({ ...booking, item }, { ...product, ...fields });
+  expect(obstacleWith({})).toBe(isClosed ? 'closed' : undefined);
+  expect(obstacleWith({ vendorDisabled: true })).toBe('vendorInactive');
 });
 
 it.each([

@@ -17,11 +17,22 @@ export function isUpcoming(
   return status === 'accepted' && endOfSlot(day, schedule.slot, timeZone) > now;
 }
 
+/** Why an appointment cannot take place as booked. "vendorInactive": staff have switched off the vendor who offers it. */
+export type AppointmentObstacle = 'closed' | 'vendorInactive';
+
+export function findAppointmentObstacle(
+  booking: Appointment,
+  product: Product,
+): AppointmentObstacle | undefined {
+  if (product.vendorDisabled) return 'vendorInactive';
+  return isBookedTimeClosed(booking, product) ? 'closed' : undefined;
+}
+
 /**
  * Whether the shop takes no more bookings at the time of an appointment, because staff have changed the product's schedule
  * since.
  */
-export function isBookedTimeClosed({ item, schedule }: Appointment, product: Product): boolean {
+function isBookedTimeClosed({ item, schedule }: Appointment, product: Product): boolean {
   const entry = item.variant ? findPack(product, item.variant) : undefined;
   if (item.variant && !entry) return false;
   const day = buildBookingOffer(item.id, product, entry).schedules.find(({ day }) => day === schedule.day);

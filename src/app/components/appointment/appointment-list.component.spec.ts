@@ -1,7 +1,10 @@
 import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import type { Appointment } from '#domain/appointment/appointment';
+import type { AppointmentObstacle } from '#domain/appointment/closed-time';
 import type { WithId } from '#domain/cloud/values';
 import { openScreen } from '#app/pages/testing/open-screen';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { AppointmentListComponent } from './appointment-list.component.ts';
 
 const booking = {
@@ -10,13 +13,21 @@ const booking = {
   createdAt: new Date(0),
 } as WithId<Appointment>;
 const loadPage = vi.fn<() => Promise<WithId<Appointment>[]>>();
+const findObstacles = vi.fn(
+  async (): Promise<ReadonlyMap<string, AppointmentObstacle> | undefined> => new Map(),
+);
 
 @Component({
   imports: [AppointmentListComponent],
-  template: '<div class="ion-page"><app-appointment-list [loadPage]="loadPage" /></div>',
+  template: `
+    <div class="ion-page">
+      <app-appointment-list [loadPage]="loadPage" [findObstacles]="findObstacles" />
+    </div>
+  `,
 })
 class PageComponent {
   protected readonly loadPage = loadPage;
+  protected readonly findObstacles = findObstacles;
 }
 
 it('shows a rejection that happened while the page was covered by another', async () => {
@@ -41,4 +52,19 @@ it('leaves out the line of a price that is agreed later, but shows one of 0', as
   const cards = [...page.querySelectorAll('ion-card')];
   expect(cards.map(card => card.textContent.includes('appointment_price'))).toEqual([false, true]);
   expect(cards[1]?.textContent).toContain('0.00');
+});
+
+it('marks an appointment whose vendor was switched off, also if that could not be read at first', async () => {
+  loadPage.mockResolvedValueOnce([booking]);
+  findObstacles
+    .mockResolvedValueOnce(undefined)
+    .mockResolvedValueOnce(new Map([[booking.id, 'vendorInactive']]));
+  const { page, settled } = await openScreen(PageComponent);
+  expect(page.textContent).not.toContain('vendor_inactive');
+  const { isOffline } = TestBed.inject(Connectivity);
+  for (const state of [true, false]) {
+    isOffline.set(state);
+    await settled();
+  }
+  expect(page.textContent).toContain('vendor_inactive');
 });

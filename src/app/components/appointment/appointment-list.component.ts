@@ -1,10 +1,13 @@
 import { afterNextRender, Component, ElementRef, inject, input, signal, type OnInit } from '@angular/core';
 import type { Appointment } from '#domain/appointment/appointment';
 import { bookedDay } from '#domain/appointment/bookable-days';
+import type { AppointmentObstacle } from '#domain/appointment/closed-time';
 import type { WithId } from '#domain/cloud/values';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonButton } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { APPOINTMENTS_PAGE_SIZE } from '#app/services/appointment/appointment.service';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
@@ -16,6 +19,11 @@ import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
 
 type Row = WithId<Appointment>;
+
+const obstacleLabels: Record<AppointmentObstacle, LabelKey> = {
+  closed: 'SHARED.planned_time_closed',
+  vendorInactive: 'ADMIN_ORDERS.vendor_inactive',
+};
 
 /** The booking cards of customers and staff. Further pages load on scrolling. */
 @Component({
@@ -41,18 +49,22 @@ export class AppointmentListComponent implements OnInit {
   readonly loadPage = input.required<(last?: Row) => Promise<Row[] | undefined>>();
   /** Shows the reject button. Resolves to whether the booking was rejected. */
   readonly reject = input<(id: string) => Promise<boolean>>();
-  /** Marks the appointments for which staff have to find another time. Resolves to their ids. */
-  readonly findClosedTimes = input<(rows: readonly Row[]) => Promise<readonly string[]>>();
+  /** Marks the appointments about which staff have to talk to the customer. Resolves to undefined after a failure. */
+  readonly findObstacles =
+    input<(rows: readonly Row[]) => Promise<ReadonlyMap<string, AppointmentObstacle> | undefined>>();
 
   /** Undefined while loading. */
   protected readonly appointments = signal<readonly Row[] | undefined>(undefined);
-  protected readonly closedTimes = signal<readonly string[]>([]);
+  protected readonly obstacles = signal<ReadonlyMap<string, AppointmentObstacle>>(new Map());
+  protected readonly obstacleLabels = obstacleLabels;
   protected readonly bookedDay = bookedDay;
   protected readonly end = signal<ListEnd>('more');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private request: Promise<Row[] | undefined> | undefined;
+  private readonly hasFailedToMark = signal(false);
 
   constructor() {
+    inject(Connectivity).retryFailed(this.hasFailedToMark, () => this.markObstacles());
     // Ionic keeps the page while the customer books another appointment, or staff reject one.
     afterNextRender(() => {
       const page = this.host.closest('.ion-page');
@@ -85,8 +97,18 @@ export class AppointmentListComponent implements OnInit {
     }
     this.appointments.update((current = []) => [...(rows.length ? current : []), ...page]);
     if (page.length < APPOINTMENTS_PAGE_SIZE) this.end.set('nothing');
-    const closed = await this.findClosedTimes()?.(page);
-    if (closed) this.closedTimes.update(ids => [...(rows.length ? ids : []), ...closed]);
+    await this.markObstacles();
+  }
+
+  private async markObstacles(): Promise<void> {
+    const find = this.findObstacles();
+    const rows = this.appointments();
+    if (!find || !rows) return;
+    const obstacles = await find(rows);
+    // More rows may have been loaded meanwhile, and are being checked.
+    if (this.appointments()?.length !== rows.length) return;
+    this.hasFailedToMark.set(!obstacles);
+    if (obstacles) this.obstacles.set(obstacles);
   }
 
   protected async rejectAppointment(id: string): Promise<void> {

@@ -1,10 +1,13 @@
 import { inject, Service } from '@angular/core';
 import type { Appointment, BookingRequest, BookingResult } from '#domain/appointment/appointment';
-import { isBookedTimeClosed, isUpcoming } from '#domain/appointment/closed-time';
+import {
+  findAppointmentObstacle,
+  isUpcoming,
+  type AppointmentObstacle,
+} from '#domain/appointment/closed-time';
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import type { Product } from '#domain/product/product';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ServerClock } from '#app/platform/cloud/server-clock';
@@ -43,24 +46,24 @@ export class AppointmentService {
     return this.listPage([], last);
   }
 
-  /** Returns the ids of the upcoming appointments among `bookings` whose time staff have closed since. */
-  async findClosedTimes(bookings: readonly Row[]): Promise<readonly string[]> {
+  /** Returns what stands in the way of the upcoming appointments among `bookings`, by their ids. Undefined after a failure. */
+  findObstacles(bookings: readonly Row[]): Promise<ReadonlyMap<string, AppointmentObstacle> | undefined> {
     const upcoming = bookings.filter(booking => isUpcoming(booking, this.clock.now(), this.timeZone));
     const pathOf = ({ item: { id, parentId } }: Row) =>
       parentId ? (`products/${parentId}/options/${id}` as const) : (`products/${id}` as const);
-    const products = new Map<string, Product | undefined>();
-    await this.errors.guard('appointment-service:findClosedTimes', () =>
-      Promise.all(
-        [...new Set(upcoming.map(pathOf))].map(async path =>
-          products.set(path, await this.documents.read(path)),
-        ),
-      ),
-    );
-    const isClosed = (booking: Row) => {
-      const product = products.get(pathOf(booking));
-      return !!product && isBookedTimeClosed(booking, product);
-    };
-    return upcoming.filter(isClosed).map(({ id }) => id);
+    return this.errors.guard('appointment-service:findObstacles', async () => {
+      const paths = [...new Set(upcoming.map(pathOf))];
+      const products = new Map(
+        await Promise.all(paths.map(async path => [path, await this.documents.read(path)] as const)),
+      );
+      const obstacles = new Map<string, AppointmentObstacle>();
+      for (const booking of upcoming) {
+        const product = products.get(pathOf(booking));
+        const obstacle = product && findAppointmentObstacle(booking, product);
+        if (obstacle) obstacles.set(booking.id, obstacle);
+      }
+      return obstacles;
+    });
   }
 
   rejectAppointment(id: string): Promise<boolean> {

@@ -11,7 +11,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
   imports: [ADMIN_KIT, AppointmentListComponent],
   template: `
     <app-admin-page menu heading="ADMIN_APPOINTMENTS.header_text">
-      <app-appointment-list [loadPage]="loadPage" [reject]="reject" [findClosedTimes]="findClosedTimes" />
+      <app-appointment-list [loadPage]="loadPage" [reject]="reject" [findObstacles]="findObstacles" />
     </app-admin-page>
   `,
 })
@@ -21,7 +21,7 @@ export default class AdminAppointmentsPage {
   private readonly labels = inject(LabelService);
 
   protected readonly loadPage = this.appointmentService.getAllAppointments.bind(this.appointmentService);
-  protected readonly findClosedTimes = this.appointmentService.findClosedTimes.bind(this.appointmentService);
+  protected readonly findObstacles = this.appointmentService.findObstacles.bind(this.appointmentService);
 
   protected readonly reject = async (id: string): Promise<boolean> => {
     await this.dialogs.presentLoading();
