@@ -45,10 +45,10 @@ export function unitPrice(
 
   const percent = discountPercent(product, pricing);
   if (!percent) return { ...base, ...perPcPrice, extraCharge };
-  const listPrice = base.mrpPrice ?? base.price;
-  const discounted = applyDiscount(listPrice, percent);
+  const fullPrice = base.mrpPrice ?? base.price;
+  const discounted = applyDiscount(fullPrice, percent);
   const price = slab ? Math.min(base.price, discounted) : discounted;
-  return { price, mrpPrice: listPrice, ...perPcPrice, extraCharge };
+  return { price, mrpPrice: fullPrice, ...perPcPrice, extraCharge };
 }
 
 function basePrice(

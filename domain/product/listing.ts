@@ -24,7 +24,7 @@ interface Selection {
   quantity?: number;
 }
 
-/** Whether staff still have to enter a price, as after an import. It must not be taken for 0. */
+/** Whether the shop has no price for the selection, as after an import. It must not be taken for 0. */
 export function lacksPrice(product: Partial<Product>, { entry, quantity }: Selection): boolean {
   const { isPriceList, priceList } = product;
   if (isPriceList && !entry)
@@ -36,14 +36,14 @@ export function lacksPrice(product: Partial<Product>, { entry, quantity }: Selec
   return !hasSlab && listPrice(product, entry) === undefined;
 }
 
-/** The price of a quotation or an appointment can be agreed later. */
-const awaitsPrice = (product: Partial<Product>, selection: Selection): boolean =>
+/** Whether staff have to enter a price before the sale. That of a quotation or an appointment can be agreed later. */
+const needsPrice = (product: Partial<Product>, selection: Selection): boolean =>
   !product.productType && lacksPrice(product, selection);
 
 /** Whether the product, or the selected pack of it, can be ordered, apart from its stock. */
 export const isOrderable = (product: Product | undefined, selection: Selection = {}): product is Product =>
-  isOnSale(product) && !awaitsPrice(product, selection);
+  isOnSale(product) && !needsPrice(product, selection);
 
 /** The packs that customers can choose from, also those that are sold out. */
 export const orderablePacks = (product: Partial<Product>): readonly PriceListEntry[] =>
-  product.isPriceList ? (product.priceList ?? []).filter(entry => !awaitsPrice(product, { entry })) : [];
+  product.isPriceList ? (product.priceList ?? []).filter(entry => !needsPrice(product, { entry })) : [];

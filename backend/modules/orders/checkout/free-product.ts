@@ -2,6 +2,7 @@ import { canSupplyFreeProduct, createFreeProductItem } from '#domain/order/free-
 import type { OrderLine } from '#domain/order/order-line';
 import { toFreeOrderLine, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
+import { hasUsesLeft } from '#domain/pricing/has-uses-left';
 import { reachesMinimum } from '#domain/pricing/reaches-minimum';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -42,5 +43,5 @@ export async function isOfferUsedUp(
   const uses = await reader.list(`${offersPath}/limits/${offerId}/usage`, {
     where: [['userId', '==', userId]],
   });
-  return !!limit && !(uses.length < limit.perUser);
+  return !!limit && !hasUsesLeft(uses.length, limit.perUser);
 }

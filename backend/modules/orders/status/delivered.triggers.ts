@@ -3,6 +3,7 @@ import { suppliedGoods } from '#domain/order/goods-to-deliver';
 import type { Order, OrderLedger } from '#domain/order/order';
 import { hasSettledPayment, orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
+import { hasUsesLeft } from '#domain/pricing/has-uses-left';
 import { reachesMinimum } from '#domain/pricing/reaches-minimum';
 import { readSettings } from '#domain/settings/read-settings';
 import { referrerReward } from '#domain/wallet/referral-settings';
@@ -138,7 +139,7 @@ async function isUsedUp(ruleId: string, userId: string, tx: Transaction): Promis
   const uses = await tx.list(`settings/wallet/cashbacks/${ruleId}/usage`, {
     where: [['userId', '==', userId]],
   });
-  return rule !== undefined && !(uses.length < rule.perUser);
+  return rule !== undefined && !hasUsesLeft(uses.length, rule.perUser);
 }
 
 /** Takes the order's rewards back, as far as they have not been spent. A later payment earns them again. */

@@ -5,6 +5,7 @@ import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
 import { createFreeProductItem } from '#domain/order/free-product-item';
+import { hasUsesLeft } from '#domain/pricing/has-uses-left';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { readSettings } from '#domain/settings/read-settings';
 import { isFeatureOn } from '#domain/settings/shop-offer';
@@ -121,7 +122,7 @@ export class CartRefresh {
     const uses = await this.documents.list(`settings/freeProductsLimit/limits/${limit.id}/usage`, {
       where: [['userId', '==', pricing.uid]],
     });
-    if (!(uses.length < limit.perUser)) return undefined;
+    if (!hasUsesLeft(uses.length, limit.perUser)) return undefined;
     const product = await this.documents.read(`products/${limit.product.id}`);
     const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
     return freeProduct && { ...limit, freeProduct };
