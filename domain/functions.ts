@@ -40,7 +40,7 @@ interface Success {
  */
 export interface ServerFunctions {
   'appointments-bookAppointment': (request: BookingRequest) => BookingResult;
-  /** Only kept for apps that warm it up. */
+  /** Does nothing. Every app calls it at its start. */
   'cart-getUpdatedCartProducts': (unused: string) => object;
   'chat-readOrderMessages': (thread: { orderDocId: string; side: ChatSide }) => void;
   'chat-setPresence': (presence: ChatPresence | null) => void;
@@ -73,7 +73,7 @@ export interface ServerFunctions {
     /** Not read. */
     regions: readonly WithId<Region>[];
   }) => NearestRegion;
-  /** Without a cart, it returns nothing and only warms up. */
+  /** Without a cart, as at the start of every app, it returns nothing. */
   'orders-getOrderPaymentDetails': (cart?: {
     address: Partial<Address> & Pick<Address, 'pincode'>;
     products: readonly CartItem[];

@@ -3,7 +3,7 @@ import { ensureInstalled, reportError } from './bootstrap.mjs';
 import { run } from './run.mjs';
 
 /** `tsconfig.spec.json` contains the app, too. */
-export const typedProjects = ['domain', 'backend', 'spec'];
+const typedProjects = ['domain', 'backend', 'spec'];
 
 export const checkTypes = (node, project, options) =>
   run(node, ['node_modules/typescript/bin/tsc', '-p', `tsconfig.${project}.json`, '--noEmit'], options);

@@ -14,7 +14,7 @@ const UPDATE_HANDICAP_MS = 50;
 /** Every so many tasks, the account that has waited longest comes first, so that nobody waits forever. */
 const OLDEST_REQUEST_INTERVAL = 8;
 const OLDEST_UPDATE_INTERVAL = 9;
-/** The same within an account: its short tasks may never end. */
+/** The same for the tasks of one account, of which the shortest otherwise comes first. */
 const OLDEST_TASK_INTERVAL = 8;
 /**
  * The server's own work, such as the commits of everybody's writes, gets at least one of so many turns. With more of them, each

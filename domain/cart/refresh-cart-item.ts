@@ -11,7 +11,7 @@ import { findOrderType } from '../settings/shop-offer.ts';
 import type { CartItem } from './cart-item.ts';
 
 /** The customer is told when one of these fields changes. */
-export const significantFields = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
+const significantFields = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
 
 /** What the stored line gets from the catalog. */
 export const refreshedFields = [...significantFields, 'description', 'pack'] as const;

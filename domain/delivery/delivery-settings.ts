@@ -14,7 +14,7 @@ export interface DeliverySettings {
   chargesPerKm: string;
   /** The cap on a distance-based delivery charge. */
   maxDeliveryOfKm: string;
-  /** Weights are in grams. */
+  /** Up to `baseWeight` grams cost `baseCost`, and each further 100 grams `cost`. */
   deliveryByWeight: { active: boolean; cost: number; baseWeight: number; baseCost: number };
   isDeliverySchedule: boolean;
   isDeliveryScheduleMandatory: boolean;

@@ -95,7 +95,7 @@ export type PaymentAnswer = (typeof paymentAnswers)[number];
 export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment | undefined {
   const { recorded, transferred, paidTwice = 0 } = order.ledger ?? {};
   if (!recorded) return undefined;
-  // The price of an order that had been paid before is not part of this payment.
+  // A payment for an order that had already been paid is only in `paidTwice`.
   const held = recorded.replaced ? heldByHand(order) + (transferred?.other ?? 0) : paidTwice;
   return recorded.amount <= roundMoney(held) ? recorded : undefined;
 }

@@ -123,7 +123,7 @@ export const needsNewTime = (order: Order, shop: ShopNow): boolean =>
   canReschedule(order) && findBrokenPromise(order, shop) !== undefined;
 
 /** The end of the time that the customer was promised, or undefined if there was no promise. */
-export function promisedUntil(
+function promisedUntil(
   { scheduledDate, scheduledTime, instantDelivery, estimatedDeliveryTime, createdAt, storePickupObj }: Order,
   timeZone: string,
 ): Date | undefined {

@@ -30,7 +30,7 @@ export function couponDiscount(
 
 function discountAmount({ type, amount, maxDiscount }: Discount, eligibleTotal: number): number {
   if (type === 'flat') return Math.max(0, amount || 0);
-  // An imported coupon of 100 could mean the amount or the whole price.
+  // Without its type, the 100 of an imported coupon could be an amount or 100 percent.
   if (type !== 'percentage') return 0;
   const discount = (eligibleTotal * Math.min(100, Math.max(0, amount || 0))) / 100;
   return maxDiscount > 0 ? Math.min(discount, maxDiscount) : discount;

@@ -115,7 +115,7 @@ export function applyVendorStatus(
     if (missing > (unavailable[index] ?? 0)) unavailable[index] = missing;
     products[index] = line;
   }
-  // Any vendor's report counts, so that each saved share tells whether the order is complete.
+  // Looks at the lines of all vendors, so that each vendor's status tells whether the order is complete.
   const isShort = products.some(
     ({ vendorStatus }) => vendorStatus?.status === 'cancelled' || !!vendorStatus?.unavailableQty,
   );

@@ -44,7 +44,7 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
     },
     tx,
   );
-  // Only now, because an order of more than there is left is rejected for that.
+  // After the stock, because an order for more than there is left has to be rejected for that reason.
   if (shareIssue && !isOwed) rejectOrder(shareIssue);
   const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
   await tx.update(path, {

@@ -53,7 +53,7 @@ function buildLine(subscription: ProductSubscription): OrderLine {
   return {
     ...line,
     quantity: subscription.qtyPerDay,
-    // Only the order's amounts are rounded, as in any other order.
+    // Not rounded, as in any order: only its totals are.
     couponDiscount: couponDiscount * part,
     membershipDiscount: membershipDiscount * part,
     gstObj: { ...gstObj, total: gstObj.total * part },

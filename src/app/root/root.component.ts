@@ -119,7 +119,7 @@ export class RootComponent {
     this.labelsLoaded.set(true);
   }
 
-  /** Warms up the two functions that the first checkout needs. The responses are ignored. */
+  /** Every app makes these two calls at its start. Without a cart, the server does nothing for them. */
   private callBackendApis(): void {
     const ignore = () => undefined;
     this.functions.call('cart-getUpdatedCartProducts', '').catch(ignore);

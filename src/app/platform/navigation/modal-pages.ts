@@ -83,7 +83,8 @@ export class ModalPages {
       return ((await file) as { default: Type<unknown> }).default;
     } catch (error) {
       void this.failureToast.show();
-      void this.replacedBuild.reloadIfReplaced(); // for no other reason: the modal may belong to a half-filled form
+      // A lost script alone is no reason to load the app again: the modal may belong to a half-filled form.
+      void this.replacedBuild.reloadIfReplaced();
       throw error;
     }
   }

@@ -70,7 +70,7 @@ export class CartPricing {
   ): Promise<WithId<Product> | undefined> {
     const { id } = line;
     const found = await Promise.all(
-      // What failed at the start can be read now.
+      // A read that began at the start and has failed is repeated.
       productPaths(line).map(path => {
         const read = () => this.documents.read(path);
         return this.expected.get(path)?.catch(read) ?? read();

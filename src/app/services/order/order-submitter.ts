@@ -92,7 +92,7 @@ export class OrderSubmitter {
       const checkout = await this.store.get('productsInCart');
       const isOrdered = ({ id }: CheckedOutLine) => products.some(line => line.id === id);
       const ids = cartIds(products);
-      // Otherwise it is the checkout of another tab, opened later.
+      // A checkout with other items was opened later, in another tab, and stays.
       if (checkout?.every(isOrdered))
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
       if (ids.length) await this.cart.deleteOrdered(ids);

@@ -51,7 +51,7 @@ export class OrderPaymentInfoComponent {
     return mode ? { text: optionName || mode.replace(/^./, letter => letter.toUpperCase()) } : undefined;
   });
   protected readonly cashToCollect = computed(() => this.balance().cashToCollect);
-  /** Such an order meets no delivery agent. */
+  /** Whether the cash is collected in the store, and not by a delivery agent. */
   protected readonly isStorePickup = computed(() => isStorePickup(this.order()));
   /** Customers read it in the price card, next to their pay button. */
   protected readonly unpaid = computed(() =>
@@ -64,7 +64,7 @@ export class OrderPaymentInfoComponent {
     const { onReturn = 0, onCancellation = 0, secondPayment = 0, byHand = 0 } = refunded;
     return { toWallet: roundMoney(onReturn + onCancellation + secondPayment), byHand };
   });
-  /** Only staff who manage orders get it. */
+  /** Undefined for customers and agents, to whom the server does not send this part of the ledger. */
   protected readonly refused = computed(() => refusedPayment(this.order()));
   protected readonly owedByHand = computed(() => owedByHand(this.order()));
 }

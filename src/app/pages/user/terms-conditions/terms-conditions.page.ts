@@ -41,7 +41,7 @@ export default class TermsConditionsPage {
   private readonly store = inject(LocalStore);
 
   constructor() {
-    // It would leave the page without the user's consent.
+    // The back button would leave the page without the user's consent.
     handleBackButton(() => undefined);
   }
 
