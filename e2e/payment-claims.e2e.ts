@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import type { Order } from '#domain/order/order';
+import { FlakyProxy } from '#testing/flaky-proxy';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
@@ -119,4 +120,25 @@ test('staff take back what they have recorded by mistake, and the customer sees 
   await confirm(staffPage, 'Not paid back');
   await owed(customerPage).waitFor();
   await owed(staffPage).waitFor();
+});
+
+test('staff whose answer was stored, but not confirmed, are told to check it', async ({
+  backend,
+  newPage,
+}) => {
+  const network = await FlakyProxy.to(backend.url);
+  onTestFinished(() => network.close());
+  const read = async () => (await backend.list<Order>('orders'))['demo-order-15']!;
+  const staffPage = await newPage({ baseURL: network.url, device: 'laptop' });
+  await signIn(staffPage, backend, demoUsers.administrator.phoneNo.slice(3));
+  await staffPage.goto(`/order-details;of=${(await read()).orderId}`);
+  await tap(staffPage, 'Check payment');
+  network.dropResponses();
+  await confirm(staffPage, 'Yes');
+  await expect.poll(async () => (await read()).claim).toBeUndefined();
+  network.disconnect();
+  network.restore();
+  await staffPage.getByText('Please check whether it worked').waitFor();
+  await confirm(staffPage, 'OK');
+  await staffPage.getByText('The customer says').waitFor({ state: 'detached' });
 });

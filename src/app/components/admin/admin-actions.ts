@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { ApiError } from '#domain/cloud/api-error';
 import { Bus, type Outcome, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
 import { Connectivity } from '#app/platform/cloud/connectivity';
@@ -32,10 +33,14 @@ export class AdminActions {
   private readonly connectivity = inject(Connectivity);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
+  /** Why the last `send` failed, until `explainFailure` has used it. */
+  private lastError: ApiError | undefined;
 
   /** Sends a request and resolves to whether it succeeded, once its handlers have finished. */
   async send(...message: Message): Promise<boolean> {
-    return (await this.request(...message)).succeeded;
+    const { succeeded, error } = await this.request(...message);
+    this.lastError = error;
+    return succeeded;
   }
 
   /** Like `send`, but resolves to the outcome, which has the reason of a failure. */
@@ -66,8 +71,13 @@ export class AdminActions {
     return succeeded;
   }
 
-  /** Returns the text for a request that has just failed. A lost connection takes precedence. */
-  explainFailure(text: LabelKey = 'SHARED.some_issue_msg'): LabelKey {
-    return this.connectivity.isOffline() ? 'SHARED.offline' : text;
+  /**
+   * Returns the text for a request that has just failed, by default the last one that was sent here. What the connection tells
+   * takes precedence.
+   */
+  explainFailure(text: LabelKey = 'SHARED.some_issue_msg', error = this.lastError): LabelKey {
+    this.lastError = undefined;
+    const reason = this.connectivity.explainFailure(error);
+    return reason ? `SHARED.${reason}` : text;
   }
 }

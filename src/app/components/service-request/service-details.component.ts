@@ -56,8 +56,8 @@ export class ServiceDetailsComponent {
 
   protected async completeRequest(id: string): Promise<void> {
     await this.dialogs.presentLoading(0, this.texts.completing_request);
-    const { succeeded } = await this.bus.request('services-feature:completeRequest', id);
-    if (!succeeded) return this.dialogs.presentFailure();
+    const { succeeded, error } = await this.bus.request('services-feature:completeRequest', id);
+    if (!succeeded) return this.dialogs.presentFailure(error);
     await this.dialogs.presentSuccess(this.texts.request_has_been_completed_successfully);
     await this.navigation.navigateBack('service-requests');
   }

@@ -61,11 +61,11 @@ export class SubscriptionActions {
     if (this.isBusy) return false;
     this.isBusy = true;
     await this.dialogs.presentLoading();
-    const { succeeded } = await this.bus.request(topic, ...args);
+    const { succeeded, error } = await this.bus.request(topic, ...args);
     this.isBusy = false;
     if (succeeded) return true;
     this.reload();
-    await this.dialogs.presentFailure();
+    await this.dialogs.presentFailure(error);
     return false;
   }
 }

@@ -87,7 +87,8 @@ export class DeliveryActions {
     else if (findRejection(error) === 'not-enough-left')
       reason = this.labels.get('ORDER_DETAILS.items_sold_out_msg');
     else if (isOrderConflict(error?.code)) reason = this.labels.get('ORDER_DETAILS.status_conflict_msg');
-    if (error) await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure());
+    if (error)
+      await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure(error));
     return outcome;
   }
 

@@ -3,6 +3,7 @@ import { Connection } from './connection.ts';
 import { Connectivity } from './connectivity.ts';
 import { ServerClock } from './server-clock.ts';
 import { SessionStore } from './session-store.ts';
+import { UnansweredError } from './unanswered-error.ts';
 
 /** Simulates an offline device: the socket closes without ever opening. */
 class OfflineSocket {
@@ -36,7 +37,7 @@ it('rejects a pending call as soon as the device goes offline', async () => {
     await vi.waitFor(() => expect(connection.isOpen).toBe(true));
     const response = connection.request({ do: 'call', name: 'orders-getOrderPaymentDetails', argument: {} });
     dispatchEvent(new Event('offline'));
-    await expect(response).rejects.toMatchObject({ code: 'unavailable' });
+    await expect(response).rejects.toBeInstanceOf(UnansweredError);
   } finally {
     vi.unstubAllGlobals();
   }
@@ -52,6 +53,7 @@ it('times out a request after ten seconds, regardless of reconnect attempts', as
     expect(onError).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(200);
     expect(onError).toHaveBeenCalledWith(expect.objectContaining({ code: 'unavailable' }));
+    expect(onError).not.toHaveBeenCalledWith(expect.any(UnansweredError));
   } finally {
     vi.unstubAllGlobals();
   }
@@ -79,11 +81,13 @@ it('is offline when a request fails because the network accepts a new connection
     const { isOffline } = TestBed.inject(Connectivity);
     sockets[0]!.onopen!();
     await vi.waitFor(() => expect(connection.isOpen).toBe(true));
-    const wasOffline = connection.request({ do: 'read', path: 'settings/store' }).catch(() => isOffline());
+    const failure = connection
+      .request({ do: 'write', writeId: 'lost', writes: [] })
+      .catch((error: unknown) => [isOffline(), error]);
     sockets[0]!.onclose!();
     await vi.advanceTimersByTimeAsync(12_000);
     expect(sockets.length).toBeGreaterThan(1);
-    expect(await wasOffline).toBe(true);
+    expect(await failure).toEqual([true, expect.any(UnansweredError)]);
   } finally {
     vi.unstubAllGlobals();
   }

@@ -16,6 +16,7 @@ import { PING_ID, ReconnectingSocket } from './reconnecting-socket.ts';
 import { ServerClock } from './server-clock.ts';
 import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
+import { UnansweredError } from './unanswered-error.ts';
 
 /** 'blocked': an administrator blocked the user. */
 export type SessionEnd = 'blocked' | 'ended';
@@ -40,6 +41,8 @@ interface PendingRequest {
   onError: (error: ApiError) => void;
   /** The request was sent on the current connection. */
   sent?: boolean;
+  /** The request was sent on this or an earlier connection. */
+  wasSent?: boolean;
   timer?: ReturnType<typeof setTimeout>;
 }
 
@@ -142,7 +145,7 @@ export class Connection {
   }
 
   private send(id: number, pending: PendingRequest): void {
-    pending.sent = true;
+    pending.sent = pending.wasSent = true;
     this.startTimeout(pending.timeoutMs, id, pending);
     this.socket.send(pending.text);
   }
@@ -157,7 +160,7 @@ export class Connection {
     // A network that accepts the connection but never answers is noticed only when the attempt to connect times out, which
     // can be later.
     if (!this.isReady) this.connectivity.isOffline.set(true);
-    pending?.onError(new ApiError('unavailable'));
+    if (pending) this.giveUp(pending);
     // A late response would sign the connection in without the client knowing.
     if (pending?.sent && isSignIn(pending.request)) this.socket.connect();
   }
@@ -202,8 +205,15 @@ export class Connection {
       if (!pending.sent) continue; // its timeout keeps running across failed reconnects
       pending.sent = false;
       if (isIdempotent(pending.request)) this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
-      else this.removePending(id)?.onError(new ApiError('unavailable'));
+      else {
+        this.removePending(id);
+        this.giveUp(pending);
+      }
     }
+  }
+
+  private giveUp({ wasSent, onError }: PendingRequest): void {
+    onError(wasSent ? new UnansweredError() : new ApiError('unavailable'));
   }
 
   private handleMessage(message: ServerResponse | ServerEvent): void {

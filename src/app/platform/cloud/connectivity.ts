@@ -1,4 +1,5 @@
 import { computed, effect, Service, signal, untracked } from '@angular/core';
+import { UnansweredError } from './unanswered-error.ts';
 
 /** Growing, and few, so that a busy server is not kept busy by them. */
 const RETRY_DELAYS_MS = [5_000, 20_000, 60_000];
@@ -7,6 +8,12 @@ const RETRY_DELAYS_MS = [5_000, 20_000, 60_000];
 @Service()
 export class Connectivity {
   readonly isOffline = signal(false);
+
+  /** Returns the SHARED label that explains why a request has just failed, or undefined if the connection was not the reason. */
+  explainFailure(error?: unknown): 'not_answered' | 'offline' | undefined {
+    if (error instanceof UnansweredError) return 'not_answered';
+    return this.isOffline() ? 'offline' : undefined;
+  }
 
   /** Runs the handler each time the connection is restored. Call it in an injection context, which ends it. */
   onReconnect(handler: () => unknown): void {

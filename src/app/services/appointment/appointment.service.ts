@@ -8,6 +8,7 @@ import {
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
+import { RequestFailure } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ServerClock } from '#app/platform/cloud/server-clock';
@@ -29,11 +30,13 @@ export class AppointmentService {
   private readonly store = inject(LocalStore);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  async bookAppointment(request: BookingRequest): Promise<BookingResult | 'error'> {
-    const result = await this.errors.guard('appointment-service:bookAppointment', () =>
-      this.functions.call('appointments-bookAppointment', request),
-    );
-    return result ?? 'error';
+  async bookAppointment(request: BookingRequest): Promise<BookingResult | RequestFailure> {
+    try {
+      return await this.functions.call('appointments-bookAppointment', request);
+    } catch (error) {
+      this.errors.log(error, 'appointment-service:bookAppointment');
+      return new RequestFailure(error);
+    }
   }
 
   /** Returns the page of the signed-in user's bookings that follows `last`. */

@@ -1,4 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { ApiError } from '#domain/cloud/api-error';
+import { Connectivity } from '#app/platform/cloud/connectivity';
+import { UnansweredError } from '#app/platform/cloud/unanswered-error';
 import { NativeApp } from '#app/platform/device/native-app';
 import { type AlertButton, AlertController, type AlertOptions, LoadingController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -119,4 +122,16 @@ it.each([
     { text: texts[1], role: confirmRole },
   ]);
   expect(cssClass).toContain(`dialog-${tone}`);
+});
+
+it.each([
+  ['was refused', new ApiError('denied'), false, 'some_issue_msg'],
+  ['was never sent', new ApiError('unavailable'), true, 'offline'],
+  ['may have worked', new UnansweredError(), false, 'not_answered'],
+  ['may have worked, and there is no connection', new UnansweredError(), true, 'not_answered'],
+])('explains a request that %s', async (_, error, isOffline, message) => {
+  const dialogs = setUp();
+  TestBed.inject(Connectivity).isOffline.set(isOffline);
+  await dialogs.presentFailure(error);
+  expect(shownAlerts()).toMatchObject([{ message }]);
 });

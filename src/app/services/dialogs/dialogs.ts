@@ -129,9 +129,11 @@ export class Dialogs {
     await this.presentToast(message, 2000, 'above-footer');
   }
 
-  presentFailure(): Promise<void> {
-    const { offline, some_issue_msg } = this.labels.labels.SHARED;
-    return this.presentResult(this.connectivity.isOffline() ? offline : some_issue_msg, 'failure');
+  /** Pass the error of a request that changes something: it may have worked although its response was lost. */
+  presentFailure(error?: unknown): Promise<void> {
+    const reason = this.connectivity.explainFailure(error) ?? 'some_issue_msg';
+    const tone = reason === 'not_answered' ? 'warning' : 'failure';
+    return this.presentResult(this.labels.labels.SHARED[reason], tone);
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {

@@ -76,13 +76,14 @@ export class OrderPaymentResults {
   async presentProofFailure(order: OrderToPay, error: unknown): Promise<void> {
     const isRejected = isRejectedAs('not-payable', error) || findRejection(error) !== undefined;
     if (isRejected) await this.explainFailure(order, error);
-    else await this.dialogs.presentFailure(); // the proof stays on its page to be sent again
+    else await this.dialogs.presentFailure(error); // the proof stays on its page to be sent again
   }
 
   private async explainFailure({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
     const { ORDER_DETAILS, ORDER_SERVICE, ORDER_SUMMARY, PAYMENT, SHARED } = this.labels.labels;
     // The payment may have gone through, which the orders show once they load.
-    if (this.connectivity.isOffline()) return this.presentResult(SHARED.offline, 'failure');
+    const reason = this.connectivity.explainFailure(error);
+    if (reason) return this.presentResult(SHARED[reason], reason === 'not_answered' ? 'warning' : 'failure');
     const rejection = findRejection(error);
     // Staff have changed what is due while the payment page was open, for example because items are missing.
     if (id && rejection === 'order-changed')

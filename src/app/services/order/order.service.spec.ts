@@ -17,6 +17,7 @@ import { Connection } from '#app/platform/cloud/connection';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
+import { UnansweredError } from '#app/platform/cloud/unanswered-error';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
@@ -389,15 +390,18 @@ it('clears the cart after a cash order whose response was lost', async () => {
   expect(await orders()).toHaveLength(before + 1);
 });
 
-it('does not call a payment failed whose answer was lost with the connection', async () => {
+it.each([
+  ['could not be sent', new ApiError('unavailable'), true, ['SHARED.offline', 'failure']],
+  ['has lost its answer', new UnansweredError(), false, ['SHARED.not_answered', 'warning']],
+])('does not call a payment failed that %s', async (_, error, isOffline, result) => {
   const order = await openPrepaidOrder();
-  vi.spyOn(TestBed.inject(Functions), 'call').mockRejectedValueOnce(new ApiError('unavailable'));
+  vi.spyOn(TestBed.inject(Functions), 'call').mockRejectedValueOnce(error);
   vi.spyOn(TestBed.inject(Documents), 'read').mockRejectedValueOnce(new ApiError('unavailable'));
   vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
-  TestBed.inject(Connectivity).isOffline.set(true);
+  TestBed.inject(Connectivity).isOffline.set(isOffline);
   const present = vi.spyOn(TestBed.inject(Dialogs), 'presentFinalResult').mockResolvedValue(undefined);
   TestBed.inject(Bus).publish('order:ac_payWithCash', order);
-  await expect.poll(() => present.mock.calls).toEqual([['SHARED.offline', 'failure']]);
+  await expect.poll(() => present.mock.calls).toEqual([result]);
 });
 
 it('asks for another payment mode when the shop has withdrawn the chosen one', async () => {

@@ -14,6 +14,7 @@ import {
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import { readSettings } from '#domain/settings/read-settings';
 import { isFeatureOn } from '#domain/settings/shop-offer';
+import { RequestFailure } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -47,11 +48,13 @@ export class PickDropService {
     return this.functions.call('pickDrop-getPickDropCost', { obj: job });
   }
 
-  /** Returns undefined after a failure. */
-  createOrder(request: PickDropRequest): Promise<PickDropResult | undefined> {
-    return this.errors.guard('pick-drop-service:createOrder', () =>
-      this.functions.call('pickDrop-createOrder', request),
-    );
+  async createOrder(request: PickDropRequest): Promise<PickDropResult | RequestFailure> {
+    try {
+      return await this.functions.call('pickDrop-createOrder', request);
+    } catch (error) {
+      this.errors.log(error, 'pick-drop-service:createOrder');
+      return new RequestFailure(error);
+    }
   }
 
   /** Returns undefined if the server cannot be reached. */

@@ -1,5 +1,6 @@
 import { computed, DestroyRef, ElementRef, inject, signal, type WritableSignal } from '@angular/core';
 import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/signals';
+import { ApiError } from '#domain/cloud/api-error';
 import type { RecordAt } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import { Documents } from '#app/platform/cloud/documents';
@@ -16,10 +17,10 @@ interface Options<T> {
   rules?: SchemaFn<T>;
   /**
    * `changes` holds the edited fields and those that the stored record lacks, `loaded` the value before the edits.
-   * Resolves to whether it worked, or to the reason why not. Two people can edit the same list, so save lists with
+   * Resolves to whether it worked, or to the reason or error why not. Two people can edit the same list, so save lists with
    * `editRows`.
    */
-  save: (changes: Partial<T>, value: T, loaded: T) => Promise<boolean | LabelKey>;
+  save: (changes: Partial<T>, value: T, loaded: T) => Promise<boolean | LabelKey | ApiError>;
   /** An empty text leaves it to the page to announce success. */
   savedText?: LabelKey | '';
   failedText?: LabelKey;
@@ -131,8 +132,10 @@ export class Editor<T extends object> {
     const changes = Object.fromEntries(changed.map(key => [key, value[key]])) as Partial<T>;
     const { save, failedText } = this.options;
     const result = await this.errors.guard('editor:save', () => save(changes, value, this.baseline()!));
-    if (result !== true)
-      return void this.outcome.set({ message: this.actions.explainFailure(result || failedText) });
+    if (result !== true) {
+      const [reason, error] = result instanceof ApiError ? [failedText, result] : [result || failedText];
+      return void this.outcome.set({ message: this.actions.explainFailure(reason, error) });
+    }
 
     this.stored = value;
     this.baseline.set(value);

@@ -51,14 +51,14 @@ export default class AddMoneyPage {
       max(form.amount, MAX_ADJUSTMENT_AMOUNT);
     },
     save: async (_changes, { amount, type }) => {
-      const { succeeded, result } = await this.bus.request(
+      const { result, error } = await this.bus.request(
         'wallet:addMoneyToSingleUserWallet',
         amount!,
         this.uid(),
         type as 'wallet' | 'cashback',
       );
       this.confirmation = result;
-      return succeeded;
+      return error ?? true;
     },
     savedText: '',
     failedText: 'WALLET_SERVICE.problem_in_adding_money',

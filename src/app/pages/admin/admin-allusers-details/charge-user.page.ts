@@ -46,13 +46,13 @@ export default class ChargeUserPage {
       maxLength(form.msg, MAX_ADJUSTMENT_MESSAGE_CHARACTERS);
     },
     save: async (_changes, { amount, msg }) => {
-      const { succeeded, result } = await this.bus.request(
+      const { result, error } = await this.bus.request(
         'wallet:chargeUser',
         { amount: amount!, msg },
         this.uid(),
       );
       this.confirmation = result;
-      return succeeded;
+      return error ?? true;
     },
     savedText: '',
     failedText: 'WALLET_SERVICE.problem_in_deducting_money',

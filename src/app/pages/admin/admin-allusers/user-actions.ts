@@ -99,7 +99,7 @@ export class UserActions {
 
   private async send(request: Message, doneText: string): Promise<void> {
     await this.dialogs.presentLoading();
-    if (await this.actions.send(...request)) await this.dialogs.presentSuccess(doneText);
-    else await this.dialogs.presentFailure();
+    const { succeeded, error } = await this.actions.request(...request);
+    await (succeeded ? this.dialogs.presentSuccess(doneText) : this.dialogs.presentFailure(error));
   }
 }

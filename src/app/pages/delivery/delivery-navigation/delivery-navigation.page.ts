@@ -129,7 +129,7 @@ export default class DeliveryNavigationPage {
     else {
       this.hasFailedToFinish = true;
       this.isFinishing = false;
-      await this.dialogs.presentFailure();
+      await this.dialogs.presentFailure(error);
     }
   }
 

@@ -1,3 +1,4 @@
+import { RequestFailure } from '#app/bus/bus';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
 import AppointmentSchedulesPage from './appointment-schedules.page.ts';
@@ -12,7 +13,9 @@ const schedules = [
 beforeEach(() => void vi.setSystemTime('2026-12-28T03:00:00Z'));
 
 async function open(maxDays: number) {
-  const bookAppointment = vi.fn<AppointmentService['bookAppointment']>().mockResolvedValue('error');
+  const bookAppointment = vi
+    .fn<AppointmentService['bookAppointment']>()
+    .mockResolvedValue(new RequestFailure(new Error()));
   const screen = await openScreen(AppointmentSchedulesPage, {
     inputs: { item: { id: 'haircut', name: 'Haircut', price: 250 }, maxDays, schedules },
     providers: [{ provide: AppointmentService, useValue: { bookAppointment } }],

@@ -4,6 +4,7 @@ import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/book
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import type { AppointmentPlan } from '#domain/product/product';
 import type { TimeSlot } from '#domain/time/time-slot';
+import { RequestFailure } from '#app/bus/bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { DayTimePipe } from '#app/components/ui/pipes/day-time.pipe';
@@ -126,11 +127,11 @@ export default class AppointmentSchedulesPage {
     }
     this.isBooking.set(false);
     if (result === 'shop-closed') return this.shopStatus.showClosed();
+    if (result instanceof RequestFailure) return this.dialogs.presentFailure(result.error);
     if (typeof result === 'object') {
       this.currentItem.update(item => item && { ...item, price: result.price });
       return this.dialogs.presentResult(this.labels.get('PICK_AND_DROP.price_changed'), 'warning');
     }
-    if (result === 'error') return this.dialogs.presentFailure();
     this.refused.update(refused => [...refused, request.schedule]);
     await this.dialogs.presentResult(slot_not_available, 'failure');
   }

@@ -100,7 +100,7 @@ export default class ProfilePage {
       return;
     }
     await this.dialogs.presentLoading();
-    const { succeeded } = await this.bus.request(
+    const { succeeded, error } = await this.bus.request(
       'user:updateUserDetails',
       this.userName(),
       this.userEmail(),
@@ -109,7 +109,7 @@ export default class ProfilePage {
     );
     await (succeeded
       ? this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_updated_msg)
-      : this.dialogs.presentFailure());
+      : this.dialogs.presentFailure(error));
   }
 
   private addCameraImage(): Promise<void> {
@@ -124,8 +124,8 @@ export default class ProfilePage {
     const [image] = await this.picker.choose(`profile-page:${caller}`, request);
     if (!image) return;
     await this.dialogs.presentLoading();
-    const { succeeded, result: url } = await this.bus.request('user:addUserImage', image);
-    if (!succeeded) return this.dialogs.presentFailure();
+    const { succeeded, result: url, error } = await this.bus.request('user:addUserImage', image);
+    if (!succeeded) return this.dialogs.presentFailure(error);
     this.showImage(url);
     await this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_uploaded_msg);
   }

@@ -158,8 +158,8 @@ export default class ShopCategoriesPage {
     if (this.products.showsPrices()) return; // the account that a guest has signed in to sees them already
     await this.dialogs.presentLoading(0, this.labels.labels.SHOP_CATEGORIES.sending_price_request);
     const uid = (await this.store.get('uid'))!;
-    const { succeeded, result: message } = await this.bus.request('price-req:sendPriceRequest', uid);
-    await (succeeded ? this.dialogs.presentResult(message) : this.dialogs.presentFailure());
+    const { succeeded, result: message, error } = await this.bus.request('price-req:sendPriceRequest', uid);
+    await (succeeded ? this.dialogs.presentResult(message) : this.dialogs.presentFailure(error));
   }
 
   protected async reloadSections(): Promise<void> {

@@ -66,9 +66,9 @@ export default class UserAddressesPage {
     if (!(await this.dialogs.presentAlertConfirm(USER_ADDRESSES.address_delete_sure_alert_msg, options)))
       return;
     await this.dialogs.presentLoading();
-    const { succeeded } = await this.bus.request('user:deleteAddress', address);
+    const { succeeded, error } = await this.bus.request('user:deleteAddress', address);
     await (succeeded
       ? this.dialogs.presentSuccess(USER_ADDRESSES.address_deleted_msg)
-      : this.dialogs.presentFailure());
+      : this.dialogs.presentFailure(error));
   }
 }

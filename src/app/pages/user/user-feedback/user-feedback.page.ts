@@ -86,9 +86,9 @@ export default class UserFeedbackPage {
     this.isSaving = true;
     await this.dialogs.presentLoading(0, this.texts.saving_feedback);
     const { id, description, images } = this.draft();
-    const { succeeded } = await this.bus.request('feedback:saveFeedback', id, description, images);
+    const { succeeded, error } = await this.bus.request('feedback:saveFeedback', id, description, images);
     this.isSaving = false;
-    if (!succeeded) return this.dialogs.presentFailure();
+    if (!succeeded) return this.dialogs.presentFailure(error);
     this.description.set('');
     this.images.set([]);
     await this.dialogs.presentResult(this.texts.feedback_submitted_msg, 'success');

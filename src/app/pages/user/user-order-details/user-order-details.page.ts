@@ -217,7 +217,7 @@ export default class UserOrderDetailsPage {
       reason,
       status,
     );
-    if (!succeeded && error.code !== 'conflict') return this.dialogs.presentFailure();
+    if (!succeeded && error.code !== 'conflict') return this.dialogs.presentFailure(error);
     this.loadOrder();
     if (!succeeded) return this.dialogs.presentResult(ORDER_DETAILS.status_conflict_msg, 'warning');
     await this.dialogs.presentAlert(USER_ORDER_DETAILS.order_cancelled_msg, ORDER_HISTORY_ROUTE, 'success');

@@ -13,6 +13,7 @@ import { newId } from '#app/platform/cloud/new-id';
 import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner, NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { DialogOptions } from '#app/services/dialogs/dialog-options';
@@ -30,7 +31,8 @@ export default class BroadcastMsgPage {
   protected readonly inboxRoute = 'tabs/tabs/admin-home';
   protected readonly maxImages = MAX_IMAGES_PER_MESSAGE;
   protected readonly hoursLimit = broadcastLimitHours(inject(ConfigService).environment.broadcastLimit);
-  protected readonly hasFailed = signal(false);
+  /** Why the message was not sent. */
+  protected readonly failure = signal<LabelKey | undefined>(undefined);
   /** The attached images, as data URLs. */
   protected readonly imageResponse = signal<readonly string[]>([]);
   private readonly msg = signal({ title: '', message: '' });
@@ -80,16 +82,15 @@ export default class BroadcastMsgPage {
   }
 
   private async broadcast(): Promise<undefined> {
-    this.hasFailed.set(false);
+    this.failure.set(undefined);
     const { id, images, title, message } = this.draft();
     const isSent = await this.actions.send('media:broadcastMessage', images, {
       id,
       title,
       message: message || null,
     });
-    this.hasFailed.set(!isSent);
-    if (isSent)
-      void this.leaveWith({ tone: 'success', message: this.labels.get('BROADCAST_MSG.message_send') });
+    if (!isSent) this.failure.set(this.actions.explainFailure('BROADCAST_MSG.message_send_problem'));
+    else void this.leaveWith({ tone: 'success', message: this.labels.get('BROADCAST_MSG.message_send') });
   }
 
   private async checkLimit(lastSentAt: Date): Promise<void> {

@@ -91,8 +91,8 @@ export default class NewProductPage {
     save: async (...edits) => {
       if (this.isNew && !(await this.choices.wereVendorsOffered())) return 'SHARED.select_vendor';
       const edit = this.submission.build(...edits);
-      const { succeeded, error } = await (this.isNew ? this.addProduct(edit) : this.editProduct(edit));
-      return error?.code === 'conflict' ? 'ALL_VENDORS.vendor_deleted' : succeeded;
+      const { error } = await (this.isNew ? this.addProduct(edit) : this.editProduct(edit));
+      return error?.code === 'conflict' ? 'ALL_VENDORS.vendor_deleted' : (error ?? true);
     },
     savedText: this.isNew
       ? 'PRODUCT_SERVICE.product_added_successfully'

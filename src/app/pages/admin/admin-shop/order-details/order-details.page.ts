@@ -414,7 +414,7 @@ export default class OrderDetailsPage {
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.items_sold_out_msg'), 'warning');
     else if (error?.code === 'conflict')
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
-    else if (!succeeded) await this.dialogs.presentFailure();
+    else if (!succeeded) await this.dialogs.presentFailure(error);
     return succeeded;
   }
 

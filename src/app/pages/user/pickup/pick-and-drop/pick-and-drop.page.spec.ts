@@ -2,6 +2,7 @@ import type { Provider } from '@angular/core';
 import { EMPTY } from 'rxjs';
 import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropRequest } from '#domain/pick-drop/pick-drop-order';
+import { RequestFailure } from '#app/bus/bus';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -21,7 +22,9 @@ showLabelParameters();
 
 async function open(providers: Provider[] = []) {
   const getDeliveryCost = vi.fn<() => Promise<number>>().mockResolvedValue(23.456);
-  const createOrder = vi.fn<(request: PickDropRequest) => Promise<undefined>>();
+  const createOrder = vi
+    .fn<PickDropService['createOrder']>()
+    .mockResolvedValue(new RequestFailure(new Error()));
   const isBooked = vi.fn<(request: PickDropRequest) => Promise<boolean | undefined>>();
   const openModal = vi.fn().mockResolvedValue(location);
   const screen = await openScreen(PickAndDropPage, {

@@ -10,6 +10,7 @@ import {
   type WeightType,
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
+import { RequestFailure } from '#app/bus/bus';
 import { PickupTimePipe } from '#app/components/pick-drop/pickup-time.pipe';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { findExcessLength } from '#app/components/ui/field-error/excess-length';
@@ -181,7 +182,7 @@ export default class PickAndDropPage {
     await this.dialogs.presentLoading();
     const result = await this.book(request);
     this.isPaying.set(false);
-    if (!result) return this.dialogs.presentFailure();
+    if (!result || result instanceof RequestFailure) return this.dialogs.presentFailure(result?.error);
     void this.loadWalletBalance();
     switch (result) {
       case 'insufficient-balance':
@@ -205,7 +206,9 @@ export default class PickAndDropPage {
   }
 
   /** The form may have changed after a lost response. If the earlier request was booked, nothing more is booked. */
-  private async book(request: PickDropRequest): Promise<PickDropResult | 'booked-before' | undefined> {
+  private async book(
+    request: PickDropRequest,
+  ): Promise<PickDropResult | 'booked-before' | RequestFailure | undefined> {
     if (this.unanswered && this.unanswered !== request) {
       const isBooked = await this.pickDrop.isBooked(this.unanswered);
       if (isBooked === undefined) return undefined;
@@ -216,7 +219,7 @@ export default class PickAndDropPage {
     }
     this.unanswered = request;
     const result = await this.pickDrop.createOrder(request);
-    if (result) this.unanswered = undefined;
+    if (!(result instanceof RequestFailure)) this.unanswered = undefined;
     return result;
   }
 

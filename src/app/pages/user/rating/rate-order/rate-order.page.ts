@@ -33,9 +33,9 @@ export default class RateOrderPage {
     this.isSaving = true;
     await this.dialogs.presentLoading();
     const draft = { rating, review, photos };
-    const { succeeded } = await this.bus.request('rating:submitOrderRating', draft, this.orderId());
+    const { succeeded, error } = await this.bus.request('rating:submitOrderRating', draft, this.orderId());
     this.isSaving = false;
-    if (!succeeded) return this.dialogs.presentFailure();
+    if (!succeeded) return this.dialogs.presentFailure(error);
     await this.dialogs.presentSuccess(this.labels.labels.RATE_ORDER.thanks_for_rating);
     await this.closeModal({ ...draft, createdAt: new Date() } satisfies Order['rating']);
   }
