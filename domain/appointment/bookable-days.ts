@@ -34,10 +34,11 @@ export function bookableDays(
   const length = Math.min(maxDays, MAX_BOOKABLE_DAYS);
   return Array.from({ length }, (_, index) => new Date(today + index * DAY_MS)).flatMap(midnight => {
     const day = weekdays[midnight.getUTCDay()]!;
-    const { active, schedule = [] } = schedules.find(entry => entry.day === day) ?? {};
+    const { active, schedule } = schedules.find(entry => entry.day === day) ?? {};
     const isoDate = midnight.toISOString().slice(0, 10);
     const date = reverseDate(isoDate);
-    const slots = schedule.map(slot => ({
+    // An import can leave null for a closed day.
+    const slots = (schedule ?? []).map(slot => ({
       ...slot,
       hasEnded: isoDate === clock.day && endsBy(slot, clock.time),
     }));

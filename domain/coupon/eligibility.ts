@@ -37,12 +37,15 @@ export function findCouponRejection(
   return context.subtotal < coupon.minOrderAmount ? 'coupon_min_amount' : undefined;
 }
 
+/** Whether the coupon is for certain users, and not for this one. An import can leave null in place of the list. */
+export const isForOthers = ({ specificUsers }: Pick<Coupon, 'specificUsers'>, uid: string): boolean =>
+  !!specificUsers?.isAllowed && !specificUsers.users?.some(({ id }) => uid && id === uid);
+
 function findAvailabilityRejection(
   { validUpto, qty, usage, specificUsers }: Coupon,
   { uid, at, timeZone }: CouponContext,
 ): CouponRejection | undefined {
   if (toShopTime(at, timeZone).day > parseDateField(validUpto ?? '', timeZone)) return 'coupon_expired';
   if (usesLeft({ qty, usage }) < 1) return 'coupon_used_up';
-  const isForOthers = specificUsers?.isAllowed && !specificUsers.users.some(({ id }) => uid && id === uid);
-  return isForOthers ? 'coupon_for_others' : undefined;
+  return isForOthers({ specificUsers }, uid) ? 'coupon_for_others' : undefined;
 }

@@ -1,4 +1,5 @@
 import type { WithId } from '../cloud/values.ts';
+import { readNumber } from '../pricing/read-number.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { createDayFormat } from '../time/shop-clock.ts';
 import { to24Hour } from '../time/day-time.ts';
@@ -30,11 +31,16 @@ export function isSlotOpen(
   const isFirstDay = day.getTime() === days[0]?.getTime();
   if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
   const managedDay = managed.find(({ id }) => id === slotsDocumentId(day, timeZone));
-  const isFull = findManaged(slot, managedDay).some(
-    ({ orderLimit, orderCreated }) => orderCreated >= (orderLimit ?? 0),
-  );
+  const isFull = findManaged(slot, managedDay).some(managedSlot => !countFreePlaces(managedSlot));
   return !isFull && !isSlotClosed(slot, managedDay);
 }
+
+/** How many more orders the slot takes. */
+export const countFreePlaces = ({
+  orderLimit,
+  orderCreated,
+}: Pick<ManagedSlot, 'orderLimit' | 'orderCreated'>): number =>
+  Math.max(0, (readNumber(orderLimit) ?? 0) - (readNumber(orderCreated) ?? 0));
 
 const findManaged = (slot: TimeSlot, day: DayOfSlots | undefined): readonly ManagedSlot[] =>
   (day?.slots ?? []).filter(managedSlot => isSameSlot(managedSlot, slot));

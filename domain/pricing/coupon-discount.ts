@@ -37,12 +37,12 @@ function discountAmount({ type, amount, maxDiscount }: Discount, eligibleTotal: 
 }
 
 function appliesTo(
-  { applicableStatus = 'all', notApplicableProducts = [] }: Discount,
+  { applicableStatus = 'all', notApplicableProducts }: Discount,
   { productId, parentProductId, orderType }: OrderLine,
 ): boolean {
   if (orderType && orderType !== 'subscription') return false;
   if (applicableStatus === 'all') return true;
-  const isListed = notApplicableProducts.some(({ id }) => id === productId || id === parentProductId);
+  const isListed = (notApplicableProducts ?? []).some(({ id }) => id === productId || id === parentProductId);
   return isListed === (applicableStatus === 'applicable');
 }
 

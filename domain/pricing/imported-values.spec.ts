@@ -1,12 +1,16 @@
 import { expect, it } from 'vitest';
+import { bookableDays } from '../appointment/bookable-days.ts';
 import type { Coupon } from '../coupon/coupon.ts';
+import { isForOthers } from '../coupon/eligibility.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
+import { countFreePlaces } from '../delivery/delivery-slots.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import { maxShares, noWalletLimits } from '../payment/wallet-shares.ts';
 import { pickDropPrice } from '../pick-drop/pick-drop-price.ts';
 import { isOrderable } from '../product/listing.ts';
 import type { Product } from '../product/product.ts';
 import { servesPincode } from '../region/region-pincode.ts';
+import { weekdays } from '../time/weekdays.ts';
 import { couponDiscount } from './coupon-discount.ts';
 import { deliveryTerms } from './delivery-charge.ts';
 import { withUserPrices } from './display-prices.ts';
@@ -45,6 +49,7 @@ const textPacks = {
   priceList: [{ price: '60', discountedPrice: '' }],
 } as unknown as Product;
 const clearedPrice = { prodPrice: '', discountedPrice: '' } as unknown as Product;
+const closedWeek = weekdays.map(day => ({ day, active: false, schedule: null as never }));
 const parcelPrices = { baseCost: '50', baseWeight: '5', cost: '10' } as never;
 
 it.each<[what: string, read: () => unknown, expected: unknown]>([
@@ -70,7 +75,39 @@ it.each<[what: string, read: () => unknown, expected: unknown]>([
     () => priceOf({ deal: { isAllowed: true, discount: 90, start: null, end: null } }),
     100,
   ],
+  [
+    'a slab whose price was cleared',
+    () => priceOf({ priceSlabs: { active: true, singleSlabs: [{ qty: [2, 9], price: '', mrp: 0 }] } }),
+    100,
+  ],
   ['a coupon that does not say whether it is a percentage', () => discountOf({ amount: 50 }), 0],
+  [
+    'a coupon whose products are null',
+    () =>
+      discountOf({
+        type: 'flat',
+        amount: 50,
+        applicableStatus: 'notApplicable',
+        notApplicableProducts: null,
+      }),
+    50,
+  ],
+  [
+    'a coupon whose users are null',
+    () => isForOthers({ specificUsers: { isAllowed: true, users: null } } as never, 'asha'),
+    true,
+  ],
+  [
+    'the places of a delivery time that are texts',
+    () => countFreePlaces({ orderLimit: '10', orderCreated: '3' } as never),
+    7,
+  ],
+  ['a delivery time whose orders were never counted', () => countFreePlaces({ orderLimit: 10 } as never), 10],
+  [
+    'a closed weekday whose appointment times are null',
+    () => bookableDays({ maxDays: 7, schedules: closedWeek }, new Date(), 'UTC').length,
+    0,
+  ],
   ['a cleared limit for free deliveries to a pincode', () => freeFrom(''), 500],
   ['a limit for free deliveries to a pincode that is a text', () => freeFrom('300'), 300],
   ['a region whose pincodes are null', () => servesPincode({ pincodes: null } as never, '682001'), true],

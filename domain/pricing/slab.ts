@@ -1,4 +1,5 @@
 import type { PriceSlab, Product } from '../product/product.ts';
+import { readNumber } from './read-number.ts';
 
 type SlabProduct = Pick<Product, 'isPriceList' | 'priceSlabs'>;
 
@@ -10,6 +11,7 @@ export const findPriceSlab = (
 ): PriceSlab | undefined =>
   activePriceSlabs(product, weight).find(({ qty: [from, to] }) => from <= quantity && quantity <= to);
 
+/** Leaves out the slabs whose price was cleared, which would cost nothing. */
 export function activePriceSlabs(
   { isPriceList, priceSlabs }: SlabProduct,
   weight = '',
@@ -18,5 +20,6 @@ export function activePriceSlabs(
   const { singleSlabs, variantSlabs = {} } = priceSlabs;
   // Staff and vendors can name a pack "constructor".
   const packSlabs = Object.hasOwn(variantSlabs, weight) ? variantSlabs[weight] : undefined;
-  return (isPriceList ? packSlabs : singleSlabs) ?? [];
+  const slabs = (isPriceList ? packSlabs : singleSlabs) ?? [];
+  return slabs.filter(({ price }) => readNumber(price) !== undefined);
 }

@@ -1,4 +1,5 @@
 import type { Coupon } from '#domain/coupon/coupon';
+import { isForOthers } from '#domain/coupon/eligibility';
 import { isAdmin } from '#backend/engine/access/caller';
 import { changesAreValid, preserveFields, type AllFieldValidators } from '#backend/engine/access/field-rules';
 import { listOf, isDate, isNumber, oneOf, isText } from '#backend/engine/access/validators';
@@ -50,13 +51,12 @@ export const couponsRules = {
   scope: ({ isAdmin }, query) => (isAdmin || filtersById(query) ? [] : [['isShown', '==', true]]),
   project: (coupon, { isAdmin, uid }) => {
     if (isAdmin) return coupon;
-    const { specificUsers, notApplicableProducts = [], codAvailable } = coupon;
-    const isForOthers = specificUsers?.isAllowed && !specificUsers.users.some(({ id }) => id === uid);
-    if (!coupon.isShown || isForOthers) return { codAvailable };
+    const { specificUsers, notApplicableProducts, codAvailable } = coupon;
+    if (!coupon.isShown || isForOthers(coupon, uid)) return { codAvailable };
     return {
       ...coupon,
       ...(specificUsers && { specificUsers: { ...specificUsers, users: [{ id: uid }] } }),
-      notApplicableProducts: notApplicableProducts.map(({ id }) => ({ id })),
+      notApplicableProducts: (notApplicableProducts ?? []).map(({ id }) => ({ id })),
     };
   },
   hiddenFields: ({ isAdmin }) => (isAdmin ? [] : ['name', 'specificUsers', 'notApplicableProducts']),

@@ -1,7 +1,7 @@
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import { usesLeft } from '#domain/coupon/eligibility';
-import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { countFreePlaces, isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
 import { hasSettledPayment } from '#domain/order/order-balance';
@@ -53,7 +53,7 @@ export async function findShareIssue(
   if (!(await isUnpaid(order, tx))) return undefined;
   const { timeZone } = await readSettings(tx, 'settings/environment');
   const [places, uses, stock] = await Promise.all([
-    countFreePlaces(added.slot, timeZone, tx),
+    countPlacesOfDay(added.slot, timeZone, tx),
     countFreeUses(added.coupon, tx),
     findScarceStock(added.stock, order.userId, tx),
   ]);
@@ -95,7 +95,7 @@ export async function findRenewedShareIssue(
 export const leavesEnough = (held: number, free: number): boolean => !held || held + 1 <= free - 1;
 
 /** The free places of all times on the slot's day. A time without a limit has `Infinity`. */
-async function countFreePlaces(
+async function countPlacesOfDay(
   slot: Reservations['slot'],
   timeZone: string,
   tx: Transaction,
@@ -103,8 +103,7 @@ async function countFreePlaces(
   if (!slot) return Infinity;
   const day = await tx.read(`features/delivery/manageSlots/${slotsDocumentId(slot.date, timeZone)}`);
   if (!day?.slots.some(managed => isSameSlot(managed, slot))) return Infinity;
-  const open = day.slots.filter(({ active }) => active);
-  return sum(open.map(({ orderLimit, orderCreated }) => Math.max(0, (orderLimit ?? 0) - orderCreated)));
+  return sum(day.slots.filter(({ active }) => active).map(countFreePlaces));
 }
 
 /** How often the coupon can still be used. `Infinity` if that is more than one customer can take. */

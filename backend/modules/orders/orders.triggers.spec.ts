@@ -217,6 +217,26 @@ it('reserves the coupon, free product and slot, and releases them on cancellatio
   await expect(ravi.place(drafts[1]!)).resolves.toMatchObject({ status: 'Pending' });
 });
 
+it.each<[what: string, stored: object, expected: number]>([
+  ['was never counted', {}, 1],
+  ['was imported as a text', { usage: '3', orderCreated: '3' }, 4],
+])('counts an order with a coupon and a delivery time whose use %s', async (_, stored, expected) => {
+  const day = addDays(shopDay(new Date(), timeZone), 2, timeZone);
+  const slot = { start: '09:00 AM', end: '12:00 PM' };
+  const slots = `features/delivery/manageSlots/${slotsDocumentId(day, timeZone)}` as const;
+  await merge(slots, { slots: [{ ...slot, active: true, orderLimit: 9, ...stored }] });
+  const coupon = { name: 'NINE', qty: 9, perUser: 9, minOrderAmount: 0, type: 'flat', amount: 10 };
+  const dates = { validUpto: '2999-12-31', createdAt: new Date() };
+  await store.transaction(tx =>
+    tx.set('features/coupons/codes/nine', { ...coupon, ...dates, ...stored } as never),
+  );
+  const fields = { scheduledDate: day, scheduledTime: slot };
+  const order = await asha.place(await asha.order({ items: [['tea', 1]], coupon: 'NINE', fields }));
+  expect((await store.read('features/coupons/codes/nine'))?.usage).toBe(expected);
+  expect((await store.read(slots))?.slots[0]?.orderCreated).toBe(expected);
+  await cancel(order);
+});
+
 it('refunds a cancelled order only once', async () => {
   const overlongId = 'x'.repeat(980); // too long for the id of the refund's wallet transaction
   await expect(asha.place(await asha.order({ items: [['tea', 1]] }), overlongId)).rejects.toMatchObject({

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order, StockReservation } from '#domain/order/order';
+import { readNumber } from '#domain/pricing/read-number';
 import { findPack } from '#domain/product/find-pack';
 import type { Product } from '#domain/product/product';
 import { canSupply, stockOf } from '#domain/product/stock';
@@ -52,10 +53,14 @@ export async function updateReservations(
   };
 }
 
+/** An import can leave a text, to which the number would be appended, or no count at all. */
+const adjustCount = (stored: number | undefined, delta: 1 | -1): number =>
+  Math.max(0, (readNumber(stored) ?? 0) + delta);
+
 async function adjustCouponUsage(couponId: string, delta: 1 | -1, tx: Transaction): Promise<void> {
   const path = `features/coupons/codes/${couponId}` as const;
   const coupon = couponId ? await tx.read(path) : undefined;
-  if (coupon) await tx.update(path, { usage: Math.max(0, (coupon.usage ?? 0) + delta) });
+  if (coupon) await tx.update(path, { usage: adjustCount(coupon.usage, delta) });
 }
 
 /** Never creates a day's slot document: a day without one offers every slot, and creating it would close the others. */
@@ -72,7 +77,7 @@ async function moveSlot(
     if (!slots.some(stored => isSameSlot(stored, slot))) return false;
     const updatedSlots = slots.map(stored =>
       isSameSlot(stored, slot)
-        ? { ...stored, orderCreated: Math.max(0, stored.orderCreated + delta) }
+        ? { ...stored, orderCreated: adjustCount(stored.orderCreated, delta) }
         : stored,
     );
     await tx.update(path, { slots: updatedSlots });

@@ -96,7 +96,6 @@ export class CouponProductsComponent {
   }
 
   private storedProducts(): readonly CouponProduct[] {
-    const { notApplicableProducts = [] } = this.coupon();
-    return notApplicableProducts;
+    return this.coupon().notApplicableProducts ?? [];
   }
 }

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { activePriceSlabs } from '#domain/pricing/slab';
 import type { Product } from '#domain/product/product';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonContent } from '#app/platform/ionic';
@@ -88,10 +89,8 @@ export default class PriceSlabsPage {
     return variantType === 'variant' ? '' : variantType;
   });
   protected readonly priceSlabs = computed(() => {
-    const { isPriceList, priceSlabs } = this.product() ?? {};
-    const { singleSlabs = [], variantSlabs = {} } = priceSlabs ?? {};
-    return isPriceList
-      ? Object.entries(variantSlabs).map(([title, slabs]) => ({ title, slabs }))
-      : [{ title: '', slabs: singleSlabs }];
+    const product: Partial<Product> = this.product() ?? {};
+    const titles = product.isPriceList ? Object.keys(product.priceSlabs?.variantSlabs ?? {}) : [''];
+    return titles.map(title => ({ title, slabs: activePriceSlabs(product, title) }));
   });
 }
