@@ -52,6 +52,13 @@ it.each<[Role | 'guest' | undefined, Partial<Product>, boolean, string | undefin
   ['guest', { inactiveByVendor: true }, false, 'vendor_product_inactive'],
   ['user', { status: false }, false, 'vendor_product_inactive'],
   ['user', { prodPrice: null, discountedPrice: null }, false, 'vendor_product_inactive'],
+  // The shop takes no requests for quotation.
+  [
+    'user',
+    { productType: 'quotation', prodPrice: null, discountedPrice: null },
+    false,
+    'vendor_product_inactive',
+  ],
 ])('%s, product %j: can buy %s, shows %s', async (role, fields, canBuy, expected) => {
   const { gate, store } = setUp();
   if (role !== 'guest') await store.set('uid', 'u1');

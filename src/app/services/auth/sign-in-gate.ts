@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { isOrderable } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
+import { withOrderType } from '#domain/settings/shop-offer';
 import type { Role } from '#domain/user/role';
 import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -120,7 +121,7 @@ export class SignInGate {
   /** Returns whether the user can buy, and the product if given. Guests can sign in. */
   async checkCartAvailability(product?: Product): Promise<boolean> {
     const { SHARED } = this.labels.labels;
-    const isOffered = !product || isOrderable(product);
+    const isOffered = !product || isOrderable(withOrderType(product, this.config.environment));
     if (!isOffered) await this.dialogs.presentAlert(SHARED.vendor_product_inactive);
     if (!isOffered || !(await this.signIn())) return false;
     const role = await this.getStorageRole();
