@@ -20,11 +20,15 @@ export class SearchResults {
     this.products = [];
   }
 
-  /** Appends a page. Ignores a response that arrives after another search has started. */
+  /** Appends a page. Ignores a response or failure that arrives after another search has started. */
   async add(page: number, search: Promise<ProductSearchResult>, isCurrent = () => true): Promise<void> {
     const before = this.products;
-    const { products, pages } = await search;
-    if (this.products !== before || !isCurrent()) return;
+    const isReplaced = () => this.products !== before || !isCurrent();
+    const result = await search.catch((error: unknown) => {
+      if (!isReplaced()) throw error;
+    });
+    if (!result || isReplaced()) return;
+    const { products, pages } = result;
     if (!pages) return this.listener.onEmpty();
     if (!products.length && page >= pages) return this.listener.onEnd();
     this.products = [...before, ...products];
