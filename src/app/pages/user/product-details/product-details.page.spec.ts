@@ -205,6 +205,17 @@ describe('a color option', () => {
     expect(text('app-price')).toBe('$90.00 $120.00');
   });
 
+  it('is not for sale while its base product is not', async () => {
+    const { emit, footer, press, text } = await openProduct({ options, status: false });
+    await press(swatch(2));
+    await emit('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, options, 'red');
+    expect([text('h1'), text('.chips'), footer()]).toEqual([
+      'Red shirt',
+      expect.stringContaining('SHARED.not_available'),
+      [],
+    ]);
+  });
+
   it('falls back to the base product if it no longer exists', async () => {
     const { find, emit, press, text, notified } = await openProduct({ options });
     await press(swatch(2));

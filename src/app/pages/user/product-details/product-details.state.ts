@@ -2,7 +2,7 @@ import { computed, inject, Injectable, linkedSignal, signal } from '@angular/cor
 import { unitsPerEntry } from '#domain/pricing/pack';
 import { unitPrice } from '#domain/pricing/unit-price';
 import { activeDeal, timeLeft } from '#domain/product/deal';
-import { isOrderable, lacksPrice } from '#domain/product/listing';
+import { isOnSale, isOrderable, lacksPrice } from '#domain/product/listing';
 import type { OptionSummary, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable, stockOf } from '#domain/product/stock';
@@ -25,8 +25,13 @@ export class ProductDetailsState {
   readonly product = signal<Product | undefined>(undefined);
   /** Id of the selected option (the same product in another color); empty for the base product. */
   readonly oid = signal('');
-  /** The item that is displayed and bought: the base product or one of its options. */
-  readonly item = signal<ProductListItem | undefined>(undefined);
+  private readonly shownItem = signal<ProductListItem | undefined>(undefined);
+  /** The item that is displayed and bought: the base product or one of its options, which is off sale if the product is. */
+  readonly item = computed(() => {
+    const [item, product] = [this.shownItem(), this.product()];
+    const isOffSale = product && !isOnSale(product);
+    return item && isOffSale ? { ...item, data: { ...item.data, status: false } } : item;
+  });
   readonly isMissing = signal(false);
   readonly isChanging = computed(() => !!this.item() && this.item()!.id !== (this.oid() || this.productId()));
 
@@ -113,7 +118,7 @@ export class ProductDetailsState {
     if (productId !== this.productId()) {
       this.productId.set(productId);
       this.product.set(cachedProduct);
-      this.item.set(undefined);
+      this.shownItem.set(undefined);
       this.isMissing.set(false);
       this.quantity.set(1);
       this.packs.reset();
@@ -158,7 +163,7 @@ export class ProductDetailsState {
     if (!option || option.status === false)
       return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
     this.product.update(product => product && { ...product, options });
-    this.item.set({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
+    this.shownItem.set({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
   }
 
   private revertToBaseProduct(message = this.labels.labels.SHARED.some_issue_msg): void {
@@ -168,6 +173,6 @@ export class ProductDetailsState {
 
   private showBaseProduct(): void {
     const product = this.product();
-    this.item.set(product && { id: this.productId(), data: product });
+    this.shownItem.set(product && { id: this.productId(), data: product });
   }
 }
