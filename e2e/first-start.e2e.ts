@@ -57,6 +57,26 @@ test('a page that a new build has replaced opens with the new build', async ({ p
   expect(isReloaded()).toBe(true);
 });
 
+test('the app is not loaded again for a page that the user no longer waits for', async ({ page }) => {
+  await goTo(page, 'About us');
+  const isReloaded = await replaceBuild(page);
+  let answer = () => {};
+  const hasGoneOn = new Promise<void>(resolve => (answer = resolve));
+  await page.route('/', async route => {
+    await hasGoneOn;
+    await route.fallback();
+  });
+  const check = page.waitForResponse('/');
+  await openMenu(page);
+  await page.locator('ion-menu').getByText('FAQ', { exact: true }).click();
+  await page.locator('ion-toast').getByText('Something went wrong').waitFor();
+  await goTo(page, 'Home');
+  answer();
+  await (await check).finished();
+  await openMenu(page);
+  expect(isReloaded()).toBe(false);
+});
+
 test('starts although its main script or its styles failed to load', async ({ page }) => {
   const lose = (route: Route) => route.abort('connectionreset');
   const refuse = (route: Route) =>

@@ -174,6 +174,8 @@ test('a payment starts with the current build of the server', async ({ page, bac
   const before = await countOrders();
   const isReloaded = await replaceBuild(page);
   await payWith(page, 'Paytm');
+  const question = page.locator('ion-toast', { hasText: 'To go on, the app has to load again.' });
+  await question.getByRole('button', { name: 'Try again' }).click();
   await expect.poll(isReloaded).toBe(true);
   await atGateway(page, () => payWith(page, 'Paytm'), '160.00');
   expect(await finish(page, backend)).toMatchObject(paidWith('paytm'));

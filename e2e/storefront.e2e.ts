@@ -136,3 +136,28 @@ test('a page opens although a script that its own script needs was lost', async 
   await page.locator('ion-toast').getByRole('button', { name: 'Try again' }).click();
   await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
 });
+
+test('a modal whose scripts were lost opens once the app is loaded again, which asks first', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  await page.goto('/new-address');
+  const name = page.locator('app-new-address').getByLabel('Name', { exact: true });
+  await name.fill('Asha');
+  await page.route('**/chunk-*.js*', async route => {
+    const response = await route.fetch();
+    const isModal = (await response.text()).includes('app-map');
+    await (isModal ? route.fulfill({ response }) : route.abort('connectionreset'));
+  });
+  await tap(page, 'Pick Address On Map');
+  const question = page.locator('ion-toast', { hasText: 'Anything you have not saved will be lost.' });
+  await question.waitFor();
+  expect(await name.inputValue()).toBe('Asha');
+
+  await page.unroute('**/chunk-*.js*');
+  await question.getByRole('button', { name: 'Try again' }).click();
+  await expect.poll(() => name.inputValue()).toBe('');
+  await tap(page, 'Pick Address On Map');
+  await page.locator('app-map').waitFor();
+});

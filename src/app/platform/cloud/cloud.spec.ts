@@ -218,7 +218,7 @@ it('uploads a file and returns a public URL', async () => {
 });
 
 it('looks for a new build if the server takes another argument than this one sends', async () => {
-  const reload = vi.spyOn(TestBed.inject(ReplacedBuild), 'reloadIfReplaced').mockResolvedValue();
+  const reload = vi.spyOn(TestBed.inject(ReplacedBuild), 'offerReloadIfNeeded').mockResolvedValue();
   const { functions, end } = start();
   const argument = { phone: asha } as unknown as string;
   await expect(functions.call('users-checkUserExistenceByPhone', argument)).rejects.toThrow(

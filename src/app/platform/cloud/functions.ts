@@ -30,7 +30,7 @@ export class Functions {
     );
     response.catch((error: ApiError) => {
       // The server may have a new build, in which the function takes another argument.
-      if (error.message.startsWith(INVALID_ARGUMENT)) void this.replacedBuild.reloadIfReplaced();
+      if (error.message.startsWith(INVALID_ARGUMENT)) void this.replacedBuild.offerReloadIfNeeded(error);
     });
     return response;
   }

@@ -83,8 +83,7 @@ export class ModalPages {
       return ((await file) as { default: Type<unknown> }).default;
     } catch (error) {
       void this.failureToast.show();
-      // A lost script alone is no reason to load the app again: the modal may belong to a half-filled form.
-      void this.replacedBuild.reloadIfReplaced();
+      void this.replacedBuild.offerReloadIfNeeded(error);
       throw error;
     }
   }

@@ -1,5 +1,6 @@
-import { DOCUMENT, inject, Service } from '@angular/core';
+import { DOCUMENT, inject, Injector, Service } from '@angular/core';
 import { findFailedScript, importAgain } from '../import-module.ts';
+import { PageFailureToast } from './page-failure-toast.ts';
 
 const CHECK_TIMEOUT_MS = 20_000;
 
@@ -10,6 +11,7 @@ const CHECK_TIMEOUT_MS = 20_000;
 @Service()
 export class ReplacedBuild {
   private readonly document = inject(DOCUMENT);
+  private readonly injector = inject(Injector);
   private readonly failedScripts = new Set<string>();
 
   /**
@@ -18,41 +20,71 @@ export class ReplacedBuild {
    * lost, which the browser does not request again until then. Returns true if the page can be opened now.
    */
   async reloadIfNeeded(error: unknown, url: string, state?: unknown): Promise<boolean> {
+    await Promise.resolve(); // the router first restores the address of the current page
     const current = location.href;
+    const hasGoneOn = () => location.href !== current;
     if (!(await this.isReplaced())) {
       const script = findFailedScript(error);
-      if (!script || !(await this.hasFailedAlthoughReachable(script))) return false;
-      if (location.href !== current) return false; // the user has gone on
+      if (!script || !this.hasFailedBefore(script) || !(await isReachable(script)) || hasGoneOn())
+        return false;
       if (await importAgain(script).catch(() => undefined)) return true;
     }
+    if (hasGoneOn()) return false;
     history.pushState(state, '', url);
     location.reload();
     return false;
   }
 
-  /** Loads the current page again if the server has a new build. */
-  async reloadIfReplaced(): Promise<void> {
-    if (await this.isReplaced()) location.reload();
+  /**
+   * Call this after a request or a download for the current page has failed. If it can succeed only once the app is loaded again,
+   * asks the user, because a half-filled form would be lost.
+   */
+  async offerReloadIfNeeded(error: unknown): Promise<void> {
+    const current = location.href;
+    const isNeeded = (await this.isReplaced()) || (await lacksOtherScript(findFailedScript(error)));
+    if (isNeeded && location.href === current)
+      await this.injector.get(PageFailureToast).offerReload(() => this.reload());
   }
 
-  private async hasFailedAlthoughReachable(script: string): Promise<boolean> {
+  /** Without a connection, the browser would replace the app by its error page. */
+  private async reload(): Promise<void> {
+    if (await this.readStartPage()) location.reload();
+    else await this.injector.get(PageFailureToast).show();
+  }
+
+  private hasFailedBefore(script: string): boolean {
     const hasFailedBefore = this.failedScripts.has(script);
     this.failedScripts.add(script);
-    if (!hasFailedBefore) return false;
-    // The cache would also answer without a connection, in which the app could not be loaded.
-    return fetch(script, { cache: 'no-store', signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) }).then(
-      ({ ok }) => ok,
-      () => false,
-    );
+    return hasFailedBefore;
   }
 
   private async isReplaced(): Promise<boolean> {
     const ownScript = this.document.querySelector('script[src^="main-"]')?.getAttribute('src') ?? '';
-    const signal = AbortSignal.timeout(CHECK_TIMEOUT_MS);
-    const page = await fetch('/', { signal })
+    const page = await this.readStartPage();
+    return !!page && !page.includes(`src="${ownScript}"`);
+  }
+
+  /** Returns an empty text if the server cannot be reached. */
+  private async readStartPage(): Promise<string> {
+    const page = await fetch('/', { signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) })
       .then(response => response.text())
       .catch(() => '');
-    // Without a connection there is no page, and a captive portal's has no such script.
-    return page.includes('src="main-') && !page.includes(`src="${ownScript}"`);
+    return page.includes('src="main-') ? page : ''; // a captive portal's page has no such script
   }
+}
+
+/** The cache would also answer without a connection, in which the app could not be loaded. */
+const isReachable = (script: string): Promise<boolean> =>
+  fetch(script, { cache: 'no-store', signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+
+/** Whether the script can be downloaded, but not another one that it needs. */
+async function lacksOtherScript(script: string | undefined): Promise<boolean> {
+  if (!script || !(await isReachable(script))) return false;
+  return importAgain(script).then(
+    () => false,
+    () => true,
+  );
 }
