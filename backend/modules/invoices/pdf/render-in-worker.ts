@@ -1,4 +1,4 @@
-import { once } from 'node:events';
+import { on } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import { Semaphore } from '#backend/lib/semaphore';
 import type { Invoice } from '../invoice.ts';
@@ -13,9 +13,16 @@ export function renderInWorker(invoice: Invoice): Promise<Buffer> {
     // An error ends the worker, so it is reused only after a success.
     idleWorker = undefined;
     worker.postMessage(invoice);
-    const [bytes] = (await once(worker, 'message')) as [Uint8Array];
+    const pdf = await receivePdf(worker);
     worker.unref();
     idleWorker = worker;
-    return Buffer.from(bytes);
+    return pdf;
   });
+}
+
+/** Skips the messages with which Node reports the worker's files in watch mode, as in `npm run dev`. */
+async function receivePdf(worker: Worker): Promise<Buffer> {
+  for await (const [message] of on(worker, 'message', { close: ['exit'] }) as AsyncIterable<[unknown]>)
+    if (message instanceof Uint8Array) return Buffer.from(message);
+  throw new Error('The worker has ended without a PDF');
 }
