@@ -39,7 +39,9 @@ export type WaitingJobs = readonly WithId<PickDropOrder>[] | 'failed' | 'retryin
                 {{ 'ORDER_DETAILS.delivery_agent' | translate }}:
                 @if (agentOf(job); as agent) {
                   <bdi>{{ agent.name }}</bdi>
-                  ({{ agent.phoneNo | isolate }})
+                  @if (agent.phoneNo) {
+                    ({{ agent.phoneNo | isolate }})
+                  }
                 }
               </p>
             }

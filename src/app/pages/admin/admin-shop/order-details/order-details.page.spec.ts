@@ -68,6 +68,14 @@ it.each<[what: string, isActive: boolean, fields: Partial<Order>, label: string 
   expect(/[A-Z_]+\.(rejected|blocked)/.exec(select.parentElement!.textContent!)?.[0]).toBe(label);
 });
 
+it('lists an agent without a phone number by name only', async () => {
+  const screen = await open({});
+  const agents = ['+911', ''].map((phoneNo, index) => ({ id: `agent-${index}`, name: 'Rahul', phoneNo }));
+  await screen.emit('user:publishAllDeliveryAgents', agents as unknown as WithId<User>[]);
+  const [, ...options] = (screen.find('select') as HTMLSelectElement).options;
+  expect(options.map(({ text }) => text.includes('('))).toEqual([true, false]);
+});
+
 it('refunds the cash that the agent collects while staff enter the reason for a cancellation', async () => {
   const unpaid = { completed: false, mode: 'cash', details: null } as const;
   const screen = await open({ status: 'Dispatched', payment: unpaid, ledger: undefined });
