@@ -10,6 +10,8 @@ const paths = [
   'sign-in',
   'demo-pictures',
   'outbox',
+  // The style sheet of the last build, which the backend's own pages use.
+  'styles-\\w+.css',
   // The images in the folder `mobile`.
   'assets/img/shop-logo-center.png',
   'assets/img/shop-logo-color.png',

@@ -25,7 +25,8 @@ export async function renderStandalonePage(
   appFolder: string,
 ): Promise<Response> {
   const indexHtml = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => '');
-  const styleSheet = /href="(styles[^"]*\.css)"/.exec(indexHtml)?.[1] ?? '';
+  // Without a build, the development server has the style sheet.
+  const styleSheet = /href="(styles[^"]*\.css)"/.exec(indexHtml)?.[1] ?? 'styles.css';
   // Formatting would add whitespace to the script element, which must match its hash in the policy below.
   // prettier-ignore
   const page = html`<!doctype html>
