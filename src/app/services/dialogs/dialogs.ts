@@ -129,11 +129,14 @@ export class Dialogs {
     await this.presentToast(message, 2000, 'above-footer');
   }
 
-  /** Pass the error of a request that changes something: it may have worked although its response was lost. */
-  presentFailure(error?: unknown): Promise<void> {
-    const reason = this.connectivity.explainFailure(error) ?? 'some_issue_msg';
+  /**
+   * Pass the error of a request that changes something: it may have worked although its response was lost. `message` is shown
+   * unless the connection was the reason.
+   */
+  presentFailure(error?: unknown, message = this.labels.labels.SHARED.some_issue_msg): Promise<void> {
+    const reason = this.connectivity.explainFailure(error);
     const tone = reason === 'not_answered' ? 'warning' : 'failure';
-    return this.presentResult(this.labels.labels.SHARED[reason], tone);
+    return this.presentResult(reason ? this.labels.labels.SHARED[reason] : message, tone);
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {

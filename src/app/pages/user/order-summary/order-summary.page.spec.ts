@@ -11,6 +11,7 @@ import type { OrderRejection } from '#domain/order/order-rejection';
 import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
+import { UnansweredError } from '#app/platform/cloud/unanswered-error';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
@@ -121,6 +122,9 @@ it('places the displayed order only once, however often the button is tapped', a
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press(placeOrderButton);
   expect(placedOrders(screen)).toHaveLength(2);
+  fail(new UnansweredError());
+  await screen.settled();
+  expect(screen.notified).toHaveBeenLastCalledWith('not_answered');
 });
 
 it('sells what the region of the address does not have only for pickup, and says which products it is', async () => {

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MAX_NOTE_LENGTH } from '#domain/cart/cart-item';
+import type { ApiError } from '#domain/cloud/api-error';
 import { findOrderIssue, type OrderIssue } from '#domain/order/order-issue';
-import type { OrderRejection } from '#domain/order/order-rejection';
 import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
@@ -278,7 +278,7 @@ export default class OrderSummaryPage {
     if (!compared) return this.handleFailure();
     if (compared.cartUpdated) return this.reviewCart({ reason: 'order-changed' });
     const { succeeded, error } = await this.bus.request('order:placeOrder', ...orderArgs);
-    if (!succeeded) await this.handleFailure(findRejection(error));
+    if (!succeeded) await this.handleFailure(error);
   }
 
   /** Stores the notes, because phones reload a page that was in the background, for example while the customer pays. */
@@ -359,11 +359,12 @@ export default class OrderSummaryPage {
   }
 
   /** Reloads the prices: the server's data may have changed, and the customer must see it before trying again. */
-  private async handleFailure(reason?: OrderRejection): Promise<void> {
+  private async handleFailure(error?: ApiError): Promise<void> {
+    const reason = findRejection(error);
     if (reason && concernsItems(reason)) return this.reviewCart({ reason });
     this.load();
     if (reason) await this.showIssue({ reason });
-    else await this.dialogs.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');
+    else await this.dialogs.presentFailure(error, this.labels.labels.USER_SERVICE.placing_order_error_msg);
   }
 
   private async reviewCart(issue: OrderIssue): Promise<void> {

@@ -210,9 +210,9 @@ export default class SubscriptionSummaryPage {
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
     this.isDeliverable.set(rejection !== 'not-deliverable');
     if (isModeWithdrawn || (rejection && concernsItems(rejection))) await this.load();
-    await this.dialogs.presentResult(
+    await this.dialogs.presentFailure(
+      error,
       isModeWithdrawn ? PAYMENT.mode_not_offered : SUBSCRIPTION_SUMMARY.subscription_failed_msg,
-      'failure',
     );
   }
 }

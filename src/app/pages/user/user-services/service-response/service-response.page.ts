@@ -116,7 +116,7 @@ export default class ServiceResponsePage {
     await this.dialogs.presentLoading(0, this.texts.submitting_response);
     const { images, ...draft } = this.draft();
     const { id: serviceId, name: serviceName } = service;
-    const { succeeded } = await this.bus.request(
+    const { succeeded, error } = await this.bus.request(
       'services-feature:submitResponse',
       { ...draft, serviceId, serviceName, responseAt: new Date(), status: 'Pending', attachments: [] },
       images,
@@ -124,7 +124,7 @@ export default class ServiceResponsePage {
     this.isSubmitting = false;
     if (succeeded) return this.finish();
     void this.refreshService();
-    await this.dialogs.presentResult(this.texts.service_request_submit_error_msg, 'failure');
+    await this.dialogs.presentFailure(error, this.texts.service_request_submit_error_msg);
   }
 
   /** The shop may have changed or deleted the service since the page was opened, or since a banner link copied it. */
