@@ -199,8 +199,9 @@ export interface ServerFunctions {
 }
 
 /**
- * Functions that change a record, and that succeed without changing it again if they are repeated. The app sends them again
- * after a lost response, as it does with writes: otherwise it would report a failure of what the server has carried out.
+ * Functions that only answer a question, and those that change a record, but succeed without changing it again if they are
+ * repeated. The app sends them again after a lost response, as it does with reads and writes: otherwise it would report a failure
+ * of what the server has carried out.
  */
 export const repeatableFunctions: readonly string[] = [
   'appointments-bookAppointment',
@@ -209,21 +210,32 @@ export const repeatableFunctions: readonly string[] = [
   'delivery-startDelivery',
   'orders-assignDeliveryAgent',
   'orders-changeStatus',
+  'orders-findProductsNotInRegion',
   'orders-generateInvoiceByAdmin',
+  'orders-getDeliveryAgent',
+  'orders-getNearestStoreRegion',
+  'orders-getOrderPaymentDetails',
   'orders-returnOrderByAdmin',
   'orders-saveResaleData',
   'orders-saveUnavailableProducts',
+  'orders-verifyCouponCode',
   'payments-ac_paymentWithCash',
   'payments-completeManualPayment',
   'payments-completePaymentWithWallet',
+  'payments-getOfferedGateways',
   'payments-updatePaymentComplete',
   'pickDrop-createOrder',
   'products-acceptPriceRequest',
   'products-makeCopies',
+  'ratings-checkProductBought',
   'ratings-submitOrderRating',
   'ratings-submitRating',
+  'search-findProducts',
+  'settings-getConnectedServices',
   'subscriptions-payWithCash',
   'subscriptions-remove',
+  'users-checkUserExistenceByPhone',
+  'users-getUserOrders',
   'vendors-setVendorStatus',
   'wallet-addMoneyToSingleUserWallet',
   'wallet-chargeUser',

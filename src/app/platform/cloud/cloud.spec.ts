@@ -162,6 +162,17 @@ it('reports a call as successful whose response was lost, if the server can repe
   end();
 });
 
+it('repeats a call that only reads, after its response was lost', async () => {
+  const { signIn, functions, end } = start();
+  await signIn(asha);
+  network.dropResponses();
+  const gateways = functions.call('payments-getOfferedGateways');
+  network.disconnect();
+  network.restore();
+  expect(await gateways).toContain('razorpay');
+  end();
+});
+
 it('drops pending responses on sign-out and re-runs live queries for the next user', async () => {
   const { identity, signIn, documents, end } = start();
   const { uid } = await signIn(asha);
