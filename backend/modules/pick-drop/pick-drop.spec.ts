@@ -151,6 +151,24 @@ describe('booking', () => {
     await jobsAre([['pending', found], ['pending', { ...found, pickedUpBy }], finished]);
   });
 
+  it('still names who has a parcel after the data of its agent was deleted', async () => {
+    await merge('users/dev', { name: 'Dev Nair' });
+    await merge('users/asha', { defaultDeliveryAgentId: 'dev' });
+    await book();
+    const [{ id }] = (await listJobs()) as [PickDropOrder & { id: string }];
+    await merge(`${PICK_DROP_ORDERS}/${id}`, { status: 'picked' });
+    // So many that they take longer to release than the data to delete.
+    const payment = { completed: false, mode: null, details: null };
+    const order = { status: 'Confirmed', deliveryAgentId: 'dev', products: [], payment };
+    for (let orderId = 1; orderId <= 40; orderId++)
+      await merge(`orders/round-${orderId}`, { ...order, orderId });
+    await merge('block/dev', { deleteData: true });
+    const pickedUpBy = 'Dev Nair';
+    await vi.waitFor(async () =>
+      expect((await listJobs())[0]?.delivery).toEqual({ cost: PRICE, agentId: 'eva', pickedUpBy }),
+    );
+  });
+
   it('leaves a waiting job whose day is over to staff when an agent becomes active', async () => {
     for (const agentId of ['dev', 'eva']) await merge(`users/${agentId}`, { active: false });
     for (const packageDetails of ['Keys', 'Books']) await book({ packageDetails });

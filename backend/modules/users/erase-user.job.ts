@@ -7,6 +7,7 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import { deleteInBatches } from '#backend/engine/store/delete-in-batches';
 import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { reassignPickDropJobs } from '../pick-drop/choose-agent.ts';
 import { endSubscription } from '../subscriptions/end-subscription.ts';
 
 /**
@@ -15,6 +16,8 @@ import { endSubscription } from '../subscriptions/end-subscription.ts';
  */
 export const eraseUser = defineJob('eraseUser', async (uid, { store, files }: BackendContext) => {
   if (!(await isErasureRequested(uid, store))) return;
+  // Before the name of an agent is deleted, because it tells who has the parcels that others take over.
+  await reassignPickDropJobs(uid, store);
   const subcollections = [
     'addresses',
     'cart',
