@@ -31,7 +31,7 @@ export class FilteredList {
     type: 'categories' | 'brands',
     page: number,
   ): Promise<void> {
-    const isCurrent = this.shopList.startRequest();
+    const isCurrent = this.shopList.startRequest(value);
     const list = (page > 0 && this.lists.get(applied)) || this.createList(applied, [type, value]);
     this.lists.set(applied, list);
     const filter = await list.filter;

@@ -101,3 +101,12 @@ it('ignores the end of the previous list when it arrives after another list was 
   await app.request('product:publishProducts', 'product:loadMoreProducts', 'fruit', 'categories');
   expect(onEnd).not.toHaveBeenCalled();
 });
+
+it('loads the list of the page below after the one on top of it was left', async () => {
+  const bus = TestBed.inject(Bus);
+  await app.request('product:noProductAvailable', 'product:getProducts', 'soups', 'categories');
+  const loaded = app.next('product:publishProducts');
+  bus.publish('product:getProducts', 'fruit', 'categories');
+  bus.publish('product:removeSusbcriptions', 'soups');
+  expect((await loaded)[0]).toHaveLength(2);
+});

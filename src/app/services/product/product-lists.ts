@@ -18,7 +18,7 @@ export class ProductLists {
   initializeSubscriptions(): void {
     this.bus.on('product:getProducts', (id, kind) => this.shopList.open(defaultQuery(id, kind)));
     this.bus.on('product:loadMoreProducts', (id, kind) => this.shopList.loadMore(defaultQuery(id, kind)));
-    this.bus.on('product:removeSusbcriptions', () => void this.shopList.startRequest());
+    this.bus.on('product:removeSusbcriptions', id => this.shopList.stop(id));
     this.bus.on('product:getProductWithId', id => this.getProductWithId(id));
   }
 

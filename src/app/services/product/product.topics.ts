@@ -49,8 +49,8 @@ interface ProductListTopics {
   'product:publishProducts': [products: ProductListItem[]];
   'product:noProductAvailable': [];
   'product:productsLimitReached': [];
-  /** Stops updates to the current list, when the user leaves it. */
-  'product:removeSusbcriptions': [];
+  /** Stops updates to a list, when the user leaves it. The page below may have requested its own list already. */
+  'product:removeSusbcriptions': [id: string];
 
   'product:getProductsForAdminProducts': [];
   'product:loadMoreProductsForAdminProducts': [];

@@ -28,7 +28,7 @@ export class ShopList {
   private readonly documents = inject(Documents);
   private readonly products = inject(SharedProducts);
   private firstPage: LiveSubscription | undefined;
-  private latestRequest: object | undefined;
+  private latestRequest: { id: string } | undefined;
   /** The loaded products of each list, so that paging continues when the user navigates back to it. */
   private readonly loaded = new Map<string, readonly ProductListItem[]>();
 
@@ -38,7 +38,7 @@ export class ShopList {
 
   /** An empty list stays subscribed until it has products. With `staysLive`, later changes are published too. */
   async open(listQuery: ShopListQuery, staysLive = false): Promise<void> {
-    const isCurrent = this.startRequest();
+    const isCurrent = this.startRequest(listQuery.id);
     const query = await this.buildQuery(listQuery);
     if (!isCurrent()) return;
     const page = this.documents.watchWithFirstResult('products', query, products => {
@@ -55,7 +55,7 @@ export class ShopList {
     const cached = this.loaded.get(key);
     const last = cached?.at(-1);
     if (!last) return;
-    const isCurrent = this.startRequest(); // an update of the first page would discard the later pages
+    const isCurrent = this.startRequest(listQuery.id); // an update of the first page would discard the later pages
     const query = await this.buildQuery(listQuery);
     const next = await this.documents.list('products', {
       ...query,
@@ -68,10 +68,17 @@ export class ShopList {
   }
 
   /** Stops updates to the previous list. Returns a function that checks whether this request is still the latest. */
-  startRequest(): () => boolean {
+  startRequest(id: string): () => boolean {
     this.firstPage?.stop();
-    const request = (this.latestRequest = {});
+    const request = (this.latestRequest = { id });
     return () => this.latestRequest === request;
+  }
+
+  /** Stops updates to this list, and drops its pending response. */
+  stop(id: string): void {
+    if (this.latestRequest?.id !== id) return;
+    this.firstPage?.stop();
+    this.latestRequest = undefined;
   }
 
   private publish(listQuery: ShopListQuery): void {

@@ -106,7 +106,9 @@ export default class ShopPage {
     effect(() => {
       if (!this.list.products()) void this.content().scrollToTop();
     });
-    inject(DestroyRef).onDestroy(() => this.bus.publish('product:removeSusbcriptions'));
+    inject(DestroyRef).onDestroy(() =>
+      this.bus.publish('product:removeSusbcriptions', this.source()?.id ?? ''),
+    );
   }
 
   ionViewWillEnter(): void {
