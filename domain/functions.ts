@@ -145,7 +145,8 @@ export interface ServerFunctions {
     answer: PaymentAnswer;
   }) => Success;
   'payments-saveOrderPaymentDetails': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
-  'payments-sendPaymentRequest': (order: { orderId: number }) => PaymentResult;
+  /** `requestId` is an idempotency key: a call that repeats it sends no second note. */
+  'payments-sendPaymentRequest': (order: { orderId: number; requestId?: string }) => PaymentResult;
   'payments-startPayment': (request: PaymentRequest) => StartedPayment;
   'payments-updatePaymentComplete': (order: { orderId: number }) => PaymentResult;
   'payments-updateUserWalletAmount': (order: { orderId: string }) => PaymentResult;
@@ -223,6 +224,7 @@ export const repeatableFunctions: readonly string[] = [
   'payments-completeManualPayment',
   'payments-completePaymentWithWallet',
   'payments-getOfferedGateways',
+  'payments-sendPaymentRequest',
   'payments-updatePaymentComplete',
   'pickDrop-createOrder',
   'products-acceptPriceRequest',

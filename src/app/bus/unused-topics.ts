@@ -80,7 +80,6 @@ export const unusedTopics: readonly Topic[] = [
   'order:payWithCash',
   'order:payWithPaytm',
   'order:payWithRazorPay',
-  'order:sendPaymentRequest',
   'order:sendPaymentRequestSuccess',
   'order:updatePaymentCompleteSuccess',
   'price-req:acceptPriceRequestSuccess',

@@ -173,8 +173,10 @@ it.each([{ couponId: 5 }, { freeProductsAdded: 'all' }])(
 
 it('moves only the difference when the customer changes how an order is paid', async () => {
   const { customer, id, order } = await placeOrder();
-  await callAs(callers.admin, 'payments-sendPaymentRequest', { orderId: (await order()).orderId });
-  expect(await customer.notes('PaymentRequest')).toHaveLength(1);
+  const { orderId } = await order();
+  for (const requestId of ['first', 'first', 'second'])
+    await callAs(callers.admin, 'payments-sendPaymentRequest', { orderId, requestId });
+  expect(await customer.notes('PaymentRequest')).toHaveLength(2);
   await customer.settle(CASH, id, { walletAmount: 100 });
   expect([await customer.notes('PaymentRequest'), await customer.notes('PaymentMsg')]).toEqual([[], []]);
 

@@ -15,6 +15,7 @@ import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { idSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
 import { removeLastNote, removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
 import {
@@ -33,15 +34,15 @@ const inputSchema = z.object({ orderId: orderNumberSchema });
 export const sendPaymentRequest = callable({
   name: 'payments-sendPaymentRequest',
   allow: managesOrders,
-  input: inputSchema,
-  run: ({ orderId: orderNumber }, { caller, backend: { store } }) =>
+  input: inputSchema.extend({ requestId: idSchema.optional() }),
+  run: ({ orderId: orderNumber, requestId: id }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
       if (order.payment.completed) rejectPayment('already-paid');
       if (!isPayable(order)) rejectPayment('not-payable');
       await sendShopMessage(
         order.userId,
-        { type: 'order', status: 'PaymentRequest', orderId: orderNumber },
+        { id, type: 'order', status: 'PaymentRequest', orderId: orderNumber },
         tx,
       );
       return { status: 'success' };

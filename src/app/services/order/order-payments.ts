@@ -7,6 +7,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
+import { UnconfirmedRequests } from '#app/platform/cloud/unconfirmed-requests';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { Dialogs } from '../dialogs/dialogs.ts';
@@ -32,6 +33,7 @@ export class OrderPayments {
   private readonly labels = inject(LabelService);
   private readonly orders = inject(OrderSubmitter);
   private readonly results = inject(OrderPaymentResults);
+  private readonly unconfirmed = new UnconfirmedRequests();
   /** From the start of a payment until the customer has left its page. */
   isPaying = false;
 
@@ -61,11 +63,16 @@ export class OrderPayments {
     bus.on('order:ac_completeCustomOptionPayment', (order, { image, textDetails }) =>
       this.submitProof(order, 'custom', image, textDetails),
     );
-    for (const action of ['sendPaymentRequest', 'updatePaymentComplete'] as const)
-      bus.on(`order:${action}`, async (...[orderId]) => {
-        await this.functions.call(`payments-${action}`, { orderId });
-        bus.publish(`order:${action}Success`);
-      });
+    bus.on('order:sendPaymentRequest', async orderId => {
+      await this.unconfirmed.send([orderId], requestId =>
+        this.functions.call('payments-sendPaymentRequest', { orderId, requestId }),
+      );
+      bus.publish('order:sendPaymentRequestSuccess');
+    });
+    bus.on('order:updatePaymentComplete', async orderId => {
+      await this.functions.call('payments-updatePaymentComplete', { orderId });
+      bus.publish('order:updatePaymentCompleteSuccess');
+    });
   }
 
   payWithGateway(order: OrderToPay, gateway: GatewayName, method?: RazorpayMethod): Promise<void> {
