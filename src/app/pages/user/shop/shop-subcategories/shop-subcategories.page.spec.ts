@@ -1,3 +1,4 @@
+import { getDebugNode } from '@angular/core';
 import type { Subcategory } from '#domain/category/category';
 import { Categories } from '#app/services/product/categories';
 import { openScreen } from '#app/pages/testing/open-screen';
@@ -19,4 +20,19 @@ it('shows and updates the subcategories of its own category only', async () => {
   expect(text()).toBe('Sweet and sourApples');
   await emit('product:noSubcategoriesForUser', 'fruit');
   expect(text()).toBe('SHOP_SUB_CATEGORIES.no_subcategories');
+});
+
+it('requests the subcategories again on the next visit, unless they have loaded', async () => {
+  const { emit, page, published } = await openScreen(ShopSubcategoriesPage, {
+    state: { categoryId: 'fruit', categoryName: 'Fruit' },
+    providers: [{ provide: Categories, useValue: { getCategoryData: async () => ({}) } }],
+  });
+  const countRequests = () =>
+    published.mock.calls.filter(([topic]) => topic === 'product:getSubcategoriesForUser').length;
+  const enter = () => (getDebugNode(page)!.componentInstance as ShopSubcategoriesPage).ionViewWillEnter();
+  enter();
+  expect(countRequests()).toBe(2);
+  await emit('product:noSubcategoriesForUser', 'fruit');
+  enter();
+  expect(countRequests()).toBe(2);
 });

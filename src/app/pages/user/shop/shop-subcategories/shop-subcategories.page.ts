@@ -68,7 +68,11 @@ export default class ShopSubcategoriesPage {
     this.bus.on('product:noSubcategoriesForUser', categoryId => {
       if (categoryId === this.categoryId) this.subcategories.set([]);
     });
-    this.loadSubcategories();
+  }
+
+  /** Repeats a request that was still pending when another category covered this one: only the latest gets an answer. */
+  ionViewWillEnter(): void {
+    if (!this.subcategories()) this.loadSubcategories();
   }
 
   /** Also run by a retry, because the introduction may have failed to load too. */
