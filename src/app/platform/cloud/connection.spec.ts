@@ -35,7 +35,7 @@ it('rejects a pending call as soon as the device goes offline', async () => {
   try {
     const connection = TestBed.inject(Connection);
     await vi.waitFor(() => expect(connection.isOpen).toBe(true));
-    const response = connection.request({ do: 'call', name: 'orders-getOrderPaymentDetails', argument: {} });
+    const response = connection.request({ do: 'call', name: 'payments-startPayment', argument: {} });
     dispatchEvent(new Event('offline'));
     await expect(response).rejects.toBeInstanceOf(UnansweredError);
   } finally {
