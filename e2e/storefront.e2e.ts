@@ -121,20 +121,16 @@ test('a page whose files are lost on the way says so, and opens with "Try again"
   await page.locator('app-about-us').waitFor();
 });
 
-test('a page opens although a script that its own script needs was lost', async ({ page }) => {
+test('a page opens by itself although a script that its own script needs was lost', async ({ page }) => {
   await openMenu(page);
   const requested: string[] = [];
   await page.route('**/chunk-*.js*', route => {
     requested.push(route.request().url());
-    return requested.length === 1 ? route.continue() : route.abort('connectionreset');
+    return requested.length === 2 ? route.abort('connectionreset') : route.continue();
   });
   await page.locator('ion-menu').getByText('FAQ', { exact: true }).click();
-  await page.locator('ion-toast').getByText('Something went wrong').waitFor();
-  expect(requested.length).toBeGreaterThan(1);
-
-  await page.unroute('**/chunk-*.js*');
-  await page.locator('ion-toast').getByRole('button', { name: 'Try again' }).click();
   await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
+  expect(requested.length).toBeGreaterThan(1);
 });
 
 test('a modal whose scripts were lost opens once the app is loaded again, which asks first', async ({

@@ -12,12 +12,11 @@ const CHECK_TIMEOUT_MS = 20_000;
 export class ReplacedBuild {
   private readonly document = inject(DOCUMENT);
   private readonly injector = inject(Injector);
-  private readonly failedScripts = new Set<string>();
 
   /**
    * Call this after the page at `url` could not be downloaded. If the server has a new build, loads the app again and opens the
-   * page. Also does so if the page fails again although its own script can be downloaded: then another script that it needs was
-   * lost, which the browser does not request again until then. Returns true if the page can be opened now.
+   * page. Also does so if the page's own script can be downloaded, but another one that it needs was lost, maybe long ago while
+   * the page was preloaded: the browser does not request that one again until then. Returns true if the page can be opened now.
    */
   async reloadIfNeeded(error: unknown, url: string, state?: unknown): Promise<boolean> {
     await Promise.resolve(); // the router first restores the address of the current page
@@ -25,8 +24,7 @@ export class ReplacedBuild {
     const hasGoneOn = () => location.href !== current;
     if (!(await this.isReplaced())) {
       const script = findFailedScript(error);
-      if (!script || !this.hasFailedBefore(script) || !(await isReachable(script)) || hasGoneOn())
-        return false;
+      if (!script || !(await isReachable(script)) || hasGoneOn()) return false;
       if (await importAgain(script).catch(() => undefined)) return true;
     }
     if (hasGoneOn()) return false;
@@ -50,12 +48,6 @@ export class ReplacedBuild {
   private async reload(): Promise<void> {
     if (await this.readStartPage()) location.reload();
     else await this.injector.get(PageFailureToast).show();
-  }
-
-  private hasFailedBefore(script: string): boolean {
-    const hasFailedBefore = this.failedScripts.has(script);
-    this.failedScripts.add(script);
-    return hasFailedBefore;
   }
 
   private async isReplaced(): Promise<boolean> {
