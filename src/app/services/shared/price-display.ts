@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { activePriceSlabs } from '#domain/pricing/slab';
 import type { Product } from '#domain/product/product';
 import { findOrderType } from '#domain/settings/shop-offer';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -25,8 +26,7 @@ export class PriceDisplay {
   }
 
   isPriceSlabsAvailable({ isPriceList, priceSlabs }: Pick<Product, 'isPriceList' | 'priceSlabs'>): boolean {
-    if (!priceSlabs?.active) return false;
-    const { singleSlabs = [], variantSlabs = {} } = priceSlabs;
-    return isPriceList ? Object.keys(variantSlabs).length > 0 : singleSlabs.length > 0;
+    const packs = isPriceList ? Object.keys(priceSlabs?.variantSlabs ?? {}) : [''];
+    return packs.some(pack => activePriceSlabs({ isPriceList, priceSlabs }, pack).length > 0);
   }
 }

@@ -153,13 +153,13 @@ export default class NewAddressPage {
 
     const { addressData, type } = this.flow;
     const address = { ...this.address(), createdAt: new Date() };
-    const { succeeded } = addressData
+    const { succeeded, error } = addressData
       ? await this.bus.request('user:editSavedAddress', { ...address, id: addressData.id }, type)
       : await this.bus.request('user:saveNewAddress', address, type);
     if (succeeded)
       return this.finish(addressData ? 'address_edited_successfully' : 'address_saved_successfully');
     this.isSaving.set(false);
-    await this.dialogs.presentFailure();
+    await this.dialogs.presentFailure(error);
   }
 
   private async finish(message: SavedMessage): Promise<void> {

@@ -91,7 +91,7 @@ export default class RateProductPage {
     if (this.state() === 'saving') return; // a second tap
     this.state.set('saving');
     await this.dialogs.presentLoading();
-    const { succeeded } = await this.bus.request(
+    const { succeeded, error } = await this.bus.request(
       'rating:submitRating',
       draft,
       this.parentProductId(),
@@ -100,7 +100,7 @@ export default class RateProductPage {
     );
     if (succeeded) return this.closeWith(this.labels.RATE_PRODUCT.thanks_for_rating, 'success');
     this.state.set('editing');
-    await this.dialogs.presentFailure();
+    await this.dialogs.presentFailure(error);
   }
 
   private refuse(message: string): Promise<void> {
