@@ -13,6 +13,21 @@ test('a guest selects a right-to-left language on first start', async ({ newPage
   expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
 });
 
+test('a guest whose choice of a language was lost on the way can try again', async ({ newPage }) => {
+  const page = await newPage({ language: null });
+  await page.route('**/chunk-*.js*', async route => {
+    const response = await route.fetch();
+    const isLost = (await response.text()).includes('app-select-language');
+    await (isLost ? route.abort('connectionreset') : route.fulfill({ response }));
+  });
+  await page.reload();
+  const tryAgain = page.getByRole('button', { name: 'Try again' });
+  await tryAgain.waitFor();
+  await page.unroute('**/chunk-*.js*');
+  await tryAgain.click();
+  await page.getByRole('radio', { name: 'Arabic' }).waitFor();
+});
+
 test('shows the logo for as long as the app takes to load', async ({ page }) => {
   let load!: () => void;
   const isLoading = new Promise<void>(resolve => (load = resolve));

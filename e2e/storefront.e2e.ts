@@ -121,16 +121,35 @@ test('a page whose files are lost on the way says so, and opens with "Try again"
   await page.locator('app-about-us').waitFor();
 });
 
-test('a page opens by itself although a script that its own script needs was lost', async ({ page }) => {
-  await openMenu(page);
-  const requested: string[] = [];
-  await page.route('**/chunk-*.js*', route => {
-    requested.push(route.request().url());
-    return requested.length === 2 ? route.abort('connectionreset') : route.continue();
+test('a page that lost one of its further scripts opens by itself, unless that is lost again', async ({
+  page,
+}) => {
+  let [lost, loads, isBlocked] = [0, 0, false];
+  page.on('request', request => request.isNavigationRequest() && loads++);
+  await page.route('**/chunk-*.js*', async route => {
+    const response = await route.fetch();
+    const isMap = /\[\[.app-map-view.\]\]/.test(await response.text());
+    if (!isMap || (lost && !isBlocked)) return route.fulfill({ response });
+    lost++;
+    await route.abort('connectionreset');
   });
-  await page.locator('ion-menu').getByText('FAQ', { exact: true }).click();
-  await page.getByRole('button', { name: 'Where do you deliver?' }).waitFor();
-  expect(requested.length).toBeGreaterThan(1);
+  const openContact = async () => {
+    await openMenu(page);
+    await page.locator('ion-menu').getByText('Contact us', { exact: true }).click();
+  };
+  await openContact();
+  await page.locator('app-contact app-map-view').waitFor();
+  expect([lost, loads]).toEqual([1, 1]);
+
+  isBlocked = true;
+  await page.goto('/');
+  await openContact();
+  await expect.poll(() => loads).toBe(3);
+  await openContact();
+  const failure = page.locator('ion-toast').getByText('Something went wrong');
+  await failure.first().waitFor();
+  await failure.last().waitFor({ state: 'detached' });
+  expect(loads).toBe(3);
 });
 
 test('a modal whose scripts were lost opens once the app is loaded again, which asks first', async ({
@@ -143,7 +162,7 @@ test('a modal whose scripts were lost opens once the app is loaded again, which 
   await name.fill('Asha');
   await page.route('**/chunk-*.js*', async route => {
     const response = await route.fetch();
-    const isModal = (await response.text()).includes('app-map');
+    const isModal = (await response.text()).includes('Place the pin accurately');
     await (isModal ? route.fulfill({ response }) : route.abort('connectionreset'));
   });
   await tap(page, 'Pick Address On Map');

@@ -12,6 +12,7 @@ const CHECK_TIMEOUT_MS = 20_000;
 export class ReplacedBuild {
   private readonly document = inject(DOCUMENT);
   private readonly injector = inject(Injector);
+  private readonly failedScripts = new Set<string>();
 
   /**
    * Call this after the page at `url` could not be downloaded. If the server has a new build, loads the app again and opens the
@@ -24,8 +25,8 @@ export class ReplacedBuild {
     const hasGoneOn = () => location.href !== current;
     if (!(await this.isReplaced())) {
       const script = findFailedScript(error);
-      if (!script || !(await isReachable(script)) || hasGoneOn()) return false;
-      if (await importAgain(script).catch(() => undefined)) return true;
+      if (!script || !this.mayReloadFor(script) || !(await isReachable(script)) || hasGoneOn()) return false;
+      if (await importAgain(script).catch(() => undefined)) return !hasGoneOn();
     }
     if (hasGoneOn()) return false;
     history.pushState(state, '', url);
@@ -48,6 +49,17 @@ export class ReplacedBuild {
   private async reload(): Promise<void> {
     if (await this.readStartPage()) location.reload();
     else await this.injector.get(PageFailureToast).show();
+  }
+
+  /**
+   * After a reload, a page has to fail twice. Some pages open by themselves at each start, and would otherwise load the app again
+   * without end.
+   */
+  private mayReloadFor(script: string): boolean {
+    const hasFailedBefore = this.failedScripts.has(script);
+    this.failedScripts.add(script);
+    const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+    return hasFailedBefore || start?.type !== 'reload';
   }
 
   private async isReplaced(): Promise<boolean> {

@@ -4,9 +4,10 @@ import { NativeApp } from '#app/platform/device/native-app';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
-const HOME_URL = '/tabs/tabs/shop-categories';
+/** The pages that a start without an address leads to, so that nothing is gained by opening the home page instead. */
+const START_URLS = ['/tabs/tabs/shop-categories', '/select-language'];
 
-/** Opens the home page when the first page of an app start fails. If that is the home page, offers to start again. */
+/** Opens the home page when the first page of an app start fails. If a start leads to that page anyway, offers to start again. */
 @Service()
 export class FirstPageFailure {
   private readonly app = inject(NativeApp);
@@ -16,7 +17,7 @@ export class FirstPageFailure {
   private readonly router = inject(Router);
 
   handle({ target }: NavigationError): RedirectCommand | undefined {
-    if (target?.url === HOME_URL) void this.offerRestart();
+    if (target && START_URLS.includes(target.url)) void this.offerRestart();
     // A page that failed while it was being created keeps its outlet, which then rejects every other page.
     else if (this.outlets.getContext('primary')?.outlet?.isActivated) this.app.restart();
     else return new RedirectCommand(this.router.parseUrl('tabs'));
