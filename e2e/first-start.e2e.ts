@@ -15,15 +15,17 @@ test('a guest selects a right-to-left language on first start', async ({ newPage
 
 test('a guest whose choice of a language was lost on the way can try again', async ({ newPage }) => {
   const page = await newPage({ language: null });
+  let isBlocked = true;
   await page.route('**/chunk-*.js*', async route => {
     const response = await route.fetch();
-    const isLost = (await response.text()).includes('app-select-language');
+    const isLost = isBlocked && (await response.text()).includes('app-select-language');
     await (isLost ? route.abort('connectionreset') : route.fulfill({ response }));
   });
-  await page.reload();
+  await page.evaluate('localStorage.clear()'); // so that this counts as the first visit
+  await page.goto('/');
   const tryAgain = page.getByRole('button', { name: 'Try again' });
   await tryAgain.waitFor();
-  await page.unroute('**/chunk-*.js*');
+  isBlocked = false;
   await tryAgain.click();
   await page.getByRole('radio', { name: 'Arabic' }).waitFor();
 });

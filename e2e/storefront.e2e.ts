@@ -143,8 +143,10 @@ test('a page that lost one of its further scripts opens by itself, unless that i
 
   isBlocked = true;
   await page.goto('/');
+  const reloaded = page.waitForEvent('load');
   await openContact();
-  await expect.poll(() => loads).toBe(3);
+  await reloaded;
+  expect(loads).toBe(3);
   await openContact();
   const failure = page.locator('ion-toast').getByText('Something went wrong');
   await failure.first().waitFor();
@@ -160,17 +162,18 @@ test('a modal whose scripts were lost opens once the app is loaded again, which 
   await page.goto('/new-address');
   const name = page.locator('app-new-address').getByLabel('Name', { exact: true });
   await name.fill('Asha');
+  let isBlocked = true;
   await page.route('**/chunk-*.js*', async route => {
     const response = await route.fetch();
     const isModal = (await response.text()).includes('Place the pin accurately');
-    await (isModal ? route.fulfill({ response }) : route.abort('connectionreset'));
+    await (isModal || !isBlocked ? route.fulfill({ response }) : route.abort('connectionreset'));
   });
   await tap(page, 'Pick Address On Map');
   const question = page.locator('ion-toast', { hasText: 'Anything you have not saved will be lost.' });
   await question.waitFor();
   expect(await name.inputValue()).toBe('Asha');
 
-  await page.unroute('**/chunk-*.js*');
+  isBlocked = false;
   await question.getByRole('button', { name: 'Try again' }).click();
   await expect.poll(() => name.inputValue()).toBe('');
   await tap(page, 'Pick Address On Map');

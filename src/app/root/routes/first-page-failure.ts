@@ -1,23 +1,29 @@
 import { inject, Service } from '@angular/core';
 import { ChildrenOutletContexts, type NavigationError, RedirectCommand, Router } from '@angular/router';
+import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
 import { NativeApp } from '#app/platform/device/native-app';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
-/** The pages that a start without an address leads to, so that nothing is gained by opening the home page instead. */
-const START_URLS = ['/tabs/tabs/shop-categories', '/select-language'];
+const HOME_URL = '/tabs/tabs/shop-categories';
+const LANGUAGES_URL = '/select-language';
 
-/** Opens the home page when the first page of an app start fails. If a start leads to that page anyway, offers to start again. */
+/** Opens the home page when the first page of an app start fails. If that would lead back to it, offers to start again. */
 @Service()
 export class FirstPageFailure {
   private readonly app = inject(NativeApp);
   private readonly dialogs = inject(Dialogs);
+  private readonly firstVisit = inject(FirstVisitLoader);
   private readonly labels = inject(LabelService);
   private readonly outlets = inject(ChildrenOutletContexts);
   private readonly router = inject(Router);
+  private offer: Promise<void> | undefined;
 
   handle({ target }: NavigationError): RedirectCommand | undefined {
-    if (target && START_URLS.includes(target.url)) void this.offerRestart();
+    const isHome = target?.url === HOME_URL;
+    // On a first visit, the home page leads to the choice of a language.
+    if (isHome || (target?.url === LANGUAGES_URL && this.firstVisit.loaded))
+      this.offer ??= this.offerRestart();
     // A page that failed while it was being created keeps its outlet, which then rejects every other page.
     else if (this.outlets.getContext('primary')?.outlet?.isActivated) this.app.restart();
     else return new RedirectCommand(this.router.parseUrl('tabs'));
