@@ -91,6 +91,8 @@ export default class PriceSlabsPage {
   protected readonly priceSlabs = computed(() => {
     const product: Partial<Product> = this.product() ?? {};
     const titles = product.isPriceList ? Object.keys(product.priceSlabs?.variantSlabs ?? {}) : [''];
-    return titles.map(title => ({ title, slabs: activePriceSlabs(product, title) }));
+    return titles
+      .map(title => ({ title, slabs: activePriceSlabs(product, title) }))
+      .filter(({ slabs }) => slabs.length);
   });
 }
