@@ -59,7 +59,7 @@ it('lists no pack without a price', async () => {
 
 const soldOut = { stopWhenNoQty: true, priceList: [packWith({ totalQuantity: '0' })] };
 const quotation = { productType: 'quotation', priceList: [packWith({ totalQuantity: '5' })] } as const;
-const slabs = { active: true, variantSlabs: { '500 g': [] } };
+const slabs = { active: true, variantSlabs: { '500 g': [{ qty: [2, 9], price: 90, mrp: 100 }] } } as const;
 
 it.each<[string, Partial<Product>, row: RegExp, hasFooter?: boolean, environment?: object]>([
   ['sold out', soldOut, /PRICELIST_MODAL.out_of_stock$/],
