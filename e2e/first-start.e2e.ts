@@ -15,6 +15,8 @@ test('a guest selects a right-to-left language on first start', async ({ newPage
 
 test('a guest whose choice of a language was lost on the way can try again', async ({ newPage }) => {
   const page = await newPage({ language: null });
+  const choice = page.getByRole('radio', { name: 'Arabic' });
+  await choice.waitFor();
   let isBlocked = true;
   await page.route('**/chunk-*.js*', async route => {
     const response = await route.fetch();
@@ -27,7 +29,7 @@ test('a guest whose choice of a language was lost on the way can try again', asy
   await tryAgain.waitFor();
   isBlocked = false;
   await tryAgain.click();
-  await page.getByRole('radio', { name: 'Arabic' }).waitFor();
+  await choice.waitFor();
 });
 
 test('shows the logo for as long as the app takes to load', async ({ page }) => {

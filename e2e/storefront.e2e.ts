@@ -133,21 +133,21 @@ test('a page that lost one of its further scripts opens by itself, unless that i
     lost++;
     await route.abort('connectionreset');
   });
-  const openContact = async () => {
-    await openMenu(page);
-    await page.locator('ion-menu').getByText('Contact us', { exact: true }).click();
-  };
-  await openContact();
+  const contact = page.locator('ion-menu').getByText('Contact us', { exact: true });
+  await openMenu(page);
+  await contact.click();
   await page.locator('app-contact app-map-view').waitFor();
   expect([lost, loads]).toEqual([1, 1]);
 
   isBlocked = true;
   await page.goto('/');
+  await openMenu(page);
   const reloaded = page.waitForEvent('load');
-  await openContact();
+  await contact.click();
   await reloaded;
   expect(loads).toBe(3);
-  await openContact();
+  await openMenu(page);
+  await contact.click();
   const failure = page.locator('ion-toast').getByText('Something went wrong');
   await failure.first().waitFor();
   await failure.last().waitFor({ state: 'detached' });

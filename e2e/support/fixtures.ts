@@ -91,6 +91,8 @@ export const test = base.extend<Fixtures>({
         if (isTraced) await page.context().tracing.stop({ path: `${file}.zip` });
         await page.screenshot({ path: `${file}.png` });
       } else if (!page.isClosed()) await checkAccessibility(page);
+      // A route that still answers a preloaded script would fail once the context is closed.
+      if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' });
       await page.context().close();
     }
     expect(pages.flatMap(accessibilityViolations), 'accessibility violations').toEqual([]);
