@@ -13,7 +13,7 @@ export function getClientIp(request: IncomingMessage, behindProxy: boolean): str
     .split(',')
     .at(-1)!
     .trim()
-    // Some proxies add the port, with which no client would be recognized: all would share one limit.
+    // Some proxies append the port. The address would then be invalid, and all clients would share the proxy's limits.
     .replace(/^([\d.]+|\[.+\]):\d+$/, '$1')
     .replace(/^\[(.+)\]$/, '$1');
   const address = behindProxy && isIP(forwarded) ? forwarded : (request.socket.remoteAddress ?? '');

@@ -1,3 +1,3 @@
-/** Whether a customer can get a reward once more. One whose limit is missing is for nobody, and not without a limit. */
+/** Whether a customer can get a reward once more. If its limit is missing, nobody gets it. */
 export const hasUsesLeft = (uses: number, perUser: number | null | undefined): boolean =>
   uses < (perUser ?? 0);

@@ -37,6 +37,6 @@ const MEDIA = /<(?:img|image|picture|source|video|audio|track)\b[^>]*>?|\bbackgr
 /** Removes images and other media from a description, which could be anywhere too. */
 export function removeMedia(html: string): string {
   const text = html.replaceAll(MEDIA, '');
-  // Whoever hides a tag in another one, such as <i<img>mg>, wants to get past this check.
+  // Removing a tag can form a new one: <i<img>mg> becomes <img>. Only an attacker writes this, so all brackets are removed.
   return text.search(MEDIA) < 0 ? text : text.replaceAll(/[<>]/g, ' ');
 }

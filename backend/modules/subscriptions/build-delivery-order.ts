@@ -53,7 +53,7 @@ function buildLine(subscription: ProductSubscription): OrderLine {
   return {
     ...line,
     quantity: subscription.qtyPerDay,
-    // Not rounded, as in any order: only its totals are.
+    // An order's lines are not rounded, only its totals.
     couponDiscount: couponDiscount * part,
     membershipDiscount: membershipDiscount * part,
     gstObj: { ...gstObj, total: gstObj.total * part },

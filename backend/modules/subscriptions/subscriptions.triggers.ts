@@ -42,7 +42,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
     else if (subscription?.ended && orderBalance(order).isPaid !== orderBalance(before).isPaid)
       await tx.update(path, { 'ended.paid': paidForPlan(order, plan) });
-    // It names the payment as the reason for a postponed delivery, and the payment has changed.
+    // The subscription gives the payment as the reason for a postponed delivery, and the payment has changed.
     else if (isAboutPayment(subscription?.postponed) && obstacle !== findPaymentObstacle(before))
       await tx.update(path, obstacle ? { 'postponed.reason': obstacle } : { postponed: fieldOp.delete });
   }

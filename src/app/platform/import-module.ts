@@ -19,7 +19,7 @@ export async function importModule<Module>(load: () => Promise<Module>): Promise
   }
 }
 
-/** Later calls get the same module, because two would each have their own services. */
+/** Loads a script from another address. Later calls get the same module, because two copies would each have their own services. */
 export function importAgain(script: string): Promise<unknown> {
   const module = recovered.get(script) ?? import(/* @vite-ignore */ `${script}?attempt=${++attempts}`);
   recovered.set(script, module);

@@ -8,7 +8,10 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 const HOME_URL = '/tabs/tabs/shop-categories';
 const LANGUAGES_URL = '/select-language';
 
-/** Opens the home page when the first page of an app start fails. If that would lead back to it, offers to start again. */
+/**
+ * Opens the home page when the first page of an app start fails. Offers to start again if that is the home page, or a page to which
+ * the home page redirects.
+ */
 @Service()
 export class FirstPageFailure {
   private readonly app = inject(NativeApp);
