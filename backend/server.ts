@@ -28,7 +28,6 @@ import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
 import { agentPositionRoute } from '#backend/modules/delivery/agent-position.route';
 import { payRoutes } from '#backend/modules/payments/attempts/pay.route';
-import { restoreEarlierClaims } from '#backend/modules/payments/order/earlier-claims';
 import { ensureSearchIndex } from '#backend/services/search/indexer';
 import { scheduleRateLimitCleanup } from '#backend/services/shared-rate-limiter';
 import { createHttpServer } from '#backend/http/http-server';
@@ -68,7 +67,6 @@ export async function startServer(config: Config): Promise<RunningServer> {
   const store = await openShopStore(config);
   await seedNewShop(store);
   await seedDefaultVariants(store);
-  await restoreEarlierClaims(store);
   await enqueueUpgrades(store);
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);

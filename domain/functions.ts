@@ -148,7 +148,12 @@ export interface ServerFunctions {
   /** `requestId` is an idempotency key: a call that repeats it sends no second note. */
   'payments-sendPaymentRequest': (order: { orderId: number; requestId?: string }) => PaymentResult;
   'payments-startPayment': (request: PaymentRequest) => StartedPayment;
-  'payments-updatePaymentComplete': (order: { orderId: number }) => PaymentResult;
+  'payments-updatePaymentComplete': (payment: {
+    orderId: number;
+    /** Missing: all that is due. */
+    amount?: number;
+    recorded?: number;
+  }) => PaymentResult;
   'payments-updateUserWalletAmount': (order: { orderId: string }) => PaymentResult;
   'pickDrop-createOrder': (request: PickDropRequest) => PickDropResult;
   'pickDrop-getPickDropCost': (job: { obj: Pick<PickDropOrder, 'pickup' | 'drop'> }) => number;

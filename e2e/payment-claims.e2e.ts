@@ -9,7 +9,7 @@ import { connectAs, connectAsAdmin } from './support/admin-client.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
 import { confirm } from './support/staff-actions.ts';
 
-test('the agent still collects the cash after a claim, until staff accept it', async ({
+test('a payment at the door counts once, although the customer reports it and the agent records it', async ({
   backend,
   newPage,
 }) => {
@@ -51,17 +51,23 @@ test('the agent still collects the cash after a claim, until staff accept it', a
   await card.getByText('Check payment').waitFor();
   await staffPage.goto(`/order-details;of=${orderId}`);
   await tap(staffPage, 'Check payment');
-  await confirm(staffPage, 'No');
-  await staffPage.getByText('The customer says').waitFor({ state: 'detached' });
+  await confirm(staffPage, 'Not yet');
+  expect(await read()).toHaveProperty('claim');
+  await tap(staffPage, 'Check payment');
+  await confirm(staffPage, /^No$/);
   await agentPage.getByText('The customer says').waitFor({ state: 'detached' });
   await cash.waitFor();
 
-  await tap(staffPage, 'Undo');
+  expect(await customer.request(claim)).toEqual({ status: 'pending' });
   await agentPage.getByText('The store has not checked it yet').waitFor();
+  await tap(agentPage, 'Update');
+  await expect.poll(async () => (await read()).payment.completed).toBe(true);
   await tap(staffPage, 'Check payment');
   await confirm(staffPage, 'Yes');
-  await cash.waitFor({ state: 'detached' });
-  expect(await read()).toMatchObject({ payment: { completed: true, mode: 'custom', textDetails: 'x' } });
+  await staffPage.getByText('Has the customer paid twice?').waitFor();
+  await confirm(staffPage, /^No$/);
+  await staffPage.getByText('The customer says').waitFor({ state: 'detached' });
+  expect(await staffPage.getByText('To be paid back by the store').count()).toBe(0);
 });
 
 test('staff take back what they have recorded by mistake, and the customer sees it', async ({
@@ -116,10 +122,6 @@ test('staff take back what they have recorded by mistake, and the customer sees 
   await tap(staffPage, 'Mark as paid back');
   await confirm(staffPage, 'Yes');
   await owed(customerPage).waitFor({ state: 'detached' });
-  await tap(staffPage, 'Not paid back');
-  await confirm(staffPage, 'Not paid back');
-  await owed(customerPage).waitFor();
-  await owed(staffPage).waitFor();
 });
 
 test('staff whose answer was stored, but not confirmed, are told to check it', async ({

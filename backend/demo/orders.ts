@@ -1,9 +1,16 @@
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
 import { markUnavailable, type LineCounts } from '#domain/order/edit-order';
-import type { Order, OrderLedger, OrderStatus, PaymentMode } from '#domain/order/order';
+import type {
+  ManualPaymentMode,
+  Order,
+  OrderLedger,
+  OrderStatus,
+  PaymentClaim,
+  PaymentMode,
+} from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { isGateway } from '#domain/payment/surcharge';
+import { isGateway, isPaidByProof } from '#domain/payment/surcharge';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import { priceLine } from '#domain/pricing/price-line';
 import { calculateQuote } from '#domain/pricing/calculate-quote';
@@ -288,7 +295,7 @@ export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): r
     };
   });
 
-const paymentProofs: Partial<Record<PaymentMode, () => Partial<Order['payment']>>> = {
+const paymentProofs: Record<ManualPaymentMode, () => Partial<PaymentClaim>> = {
   upiManual: () => ({ screenshot: emojiImage('🧾').url }),
   custom: () => ({ screenshot: '', optionName: 'Bank transfer', textDetails: 'Reference 4471 0925' }),
 };
@@ -310,10 +317,16 @@ function paymentFields(
     };
   }
   if (!mode) return {};
+  // Staff have not checked it yet.
+  if (isPaidByProof(mode))
+    return {
+      autoConfirmOrder: true,
+      claim: { mode, amount: total, walletAmount: 0, cashbackAmount: 0, ...paymentProofs[mode]() },
+    };
   const source = mode === 'wallet' ? 'wallet' : isGateway(mode) ? 'online' : 'other';
   return {
     autoConfirmOrder: mode !== 'cash',
-    payment: { completed: true, mode, details: null, ...paymentProofs[mode]?.() },
+    payment: { completed: true, mode, details: null },
     ...(mode === 'wallet' && { walletAmount: total }),
     ledger: ledger({ [source]: total }),
   };

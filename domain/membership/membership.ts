@@ -22,8 +22,8 @@ export interface MembershipPurchase {
 }
 
 /**
- * Returns the terms of the plan that the order buys, as long as the plan is paid for and has not been refunded. A customer's
- * claim counts until staff refuse it. A paid order is still pending if staff have to decide whether they can sell it.
+ * Returns the terms of the plan that the order buys, as long as the plan is paid for and has not been refunded. A paid order is
+ * still pending if staff have to decide whether they can sell it.
  */
 export function findPaidPlan(order: Order): MembershipTerms | undefined {
   const { products, payment, status, unavailable } = order;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Order, OrderLedger } from './order.ts';
 import {
-  isOwedForProof,
+  answerableAmounts,
   isPayable,
   orderBalance,
   paymentSplit,
@@ -109,18 +109,14 @@ it.each([
   expect(orderBalance(given)).toMatchObject(expected);
 });
 
-it.each([
-  ['upiManual', true],
-  ['cash', false],
-] as const)(
-  'lets staff find that the payment of a cancelled delivery never arrived, if its subscription was bought with %s: %s',
-  (mode, expected) => {
-    const payment = { completed: true, mode, details: null };
-    const subscription = { id: 'tea', purchaseOrderId: 'purchase', funded: 500 };
-    const delivery = order({ status: 'Cancelled', payment, subscription }, { other: 500 });
-    expect(isOwedForProof(delivery)).toBe(expected);
-  },
-);
+it.each<[string, paid: OrderLedger['paid'], ledger: Partial<OrderLedger>, expected: number]>([
+  ['the cash that was recorded', { wallet: 50, other: 450 }, {}, 450],
+  ['what has not gone back to the customer', { other: 450 }, { returned: { other: 100 } }, 350],
+  ['what has moved to the deliveries of a subscription', { other: 450 }, { transferred: { other: 60 } }, 450],
+  ['nothing that a gateway has captured', { online: 500 }, {}, 0],
+])('staff can take back %s', (_, paid, ledger, expected) => {
+  expect(answerableAmounts(order({}, paid, ledger)).takenBack).toBe(expected);
+});
 
 it.each([
   [true, 'confirmed and unpaid', order({})],

@@ -1,17 +1,9 @@
-import { isPaidByProof } from '../payment/surcharge.ts';
+import { paidByHand } from '../payment/payment-terms.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney, smallestAmount } from '../pricing/round-money.ts';
 import { awaitsPurchasePayment, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
 import { isOpenOrder, payableStatuses, undispatchedStatuses, voidedStatuses } from './order-status.ts';
-import type {
-  Order,
-  OrderLedger,
-  OrderRefunds,
-  PaidAmounts,
-  PaymentMode,
-  RecordedPayment,
-  RefusedPayment,
-} from './order.ts';
+import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode } from './order.ts';
 
 /**
  * What the customer and the shop still owe each other for an order. Every screen and server function asks here, and none
@@ -20,7 +12,9 @@ import type {
 interface OrderBalance {
   /** What the customer owes for the items that are supplied and not refunded. 0 once the order is called off. */
   price: number;
-  /** What the customer still has to pay, in whatever way. */
+  /** What the order lacks of its price. */
+  missing: number;
+  /** What the customer still has to pay of it, in whatever way. */
   due: number;
   /** The part of `due` that is collected in cash on delivery. */
   cashToCollect: number;
@@ -47,73 +41,65 @@ export function orderBalance(order: Order): OrderBalance {
     : Math.max(0, roundMoney(suppliedPrice(order) - returned));
   const received = roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
   // Staff decide how much a return refunds. What they owe for unavailable items does not depend on it.
-  const isSettled = payment.completed || status === 'Returned';
-  const due = isSettled ? 0 : Math.max(0, roundMoney(price - received));
+  const missing = payment.completed ? 0 : Math.max(0, roundMoney(price - received));
+  const due = status === 'Returned' ? 0 : missing;
   return {
     price,
+    missing,
     due,
     cashToCollect:
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
     // One that is set to cash can be covered by what was paid before, once items are unavailable.
-    isPaid: (hasSettledPayment(order) || (price > 0 && received >= price)) && !awaitsPurchasePayment(order),
-    refund: splitRefund(order, roundMoney(received - price + waivedPrice(order))),
+    isPaid: (payment.completed || (price > 0 && received >= price)) && !awaitsPurchasePayment(order),
+    refund: splitRefund(order, roundMoney(received - price)),
   };
 }
 
-/** What a returned order has never received. The refund that staff have entered goes back all the same. */
-const waivedPrice = (order: Order): number =>
-  order.ledger?.returnedUnpaid ? Math.max(0, suppliedPrice(order) - total(order.ledger.paid)) : 0;
-
 /**
- * Whether the order counts as paid, but only because its customer says so. It goes on like a paid one, but earns no reward
- * and is not sent out by itself until staff accept the claim.
+ * Whether a customer's claim confirms a new order. Once the goods have left, or the customer has agreed to pay cash, staff only
+ * answer it.
  */
-export const isPaidByClaim = ({ claim }: Pick<Order, 'claim'>): boolean => claim?.replaced !== undefined;
-
-/** Whether a gateway, the wallet, staff or an agent confirm that the order is paid. */
-export const hasSettledPayment = (order: Pick<Order, 'claim' | 'payment'>): boolean =>
-  order.payment.completed && !isPaidByClaim(order);
-
-/**
- * Whether a customer's claim pays the order until staff have checked it. Once the goods have left, or the customer has agreed
- * to pay cash, it changes nothing that is due.
- */
-export const isPayableByClaim = (order: Order): boolean =>
+export const isConfirmedByClaim = (order: Order): boolean =>
   isPayable(order) && undispatchedStatuses.includes(order.status) && order.payment.mode !== 'cash';
 
 /**
- * What staff answer about a payment outside the app: whether the money that a customer claims to have sent has arrived, or that
- * a recorded payment has not arrived after all. "undone" takes the last of these two negative answers back.
+ * What staff answer about payments outside the app. "accepted": what the customer has reported has arrived. If somebody has
+ * recorded a payment for the order by then, they say whether that was the same ("paidOnce") or another one ("paidTwice"). "refused":
+ * it has not arrived.
+ * "takenBack", "notPaidTwice": a payment that was recorded for the order, or as a second one, has not arrived after all.
  */
-export const paymentAnswers = ['accepted', 'refused', 'takenBack', 'undone'] as const;
+export const paymentAnswers = [
+  'accepted',
+  'paidOnce',
+  'paidTwice',
+  'refused',
+  'takenBack',
+  'notPaidTwice',
+] as const;
 export type PaymentAnswer = (typeof paymentAnswers)[number];
 
 /**
- * The recorded payment that staff can still find not to have arrived. Money that has gone back to the customer cannot be taken
- * back. What has moved on to a subscription's deliveries can.
+ * The amount that each answer is about. 0 if staff cannot give it now. What has gone back to the customer cannot be taken back, and
+ * a subscription's delivery has its money from the order that bought it.
  */
-export function revocablePayment(order: Pick<Order, 'ledger'>): RecordedPayment | undefined {
-  const { recorded, transferred, paidTwice = 0 } = order.ledger ?? {};
-  if (!recorded) return undefined;
-  // A payment for an order that had already been paid is only in `paidTwice`.
-  const held = recorded.replaced ? heldByHand(order) + (transferred?.other ?? 0) : paidTwice;
-  return recorded.amount <= roundMoney(held) ? recorded : undefined;
+export function answerableAmounts(order: Order): Record<PaymentAnswer, number> {
+  const { claim, ledger, subscription } = order;
+  const reported = claim?.amount ?? 0;
+  const recorded = paidByHand(order);
+  const isRecorded = !!ledger?.paid?.other && orderBalance(order).isPaid;
+  return {
+    accepted: isRecorded ? 0 : reported,
+    paidOnce: isRecorded ? reported : 0,
+    paidTwice: isRecorded ? reported : 0,
+    refused: reported,
+    takenBack: subscription?.purchaseOrderId ? 0 : recorded,
+    notPaidTwice: ledger?.paidTwice ?? 0,
+  };
 }
 
-/**
- * The payment that staff have found not to have arrived and can restore to what it was before: a claim to check, or a recorded
- * payment. Another claim comes first. Cash that is due again is simply recorded when it comes.
- */
-export function refusedPayment(order: Order): RefusedPayment | undefined {
-  const refused = order.ledger?.refused;
-  if (!refused || order.claim) return undefined;
-  const isDueAgain = refused.wasRecorded && !isPaidByProof(refused.mode) && isPayable(order);
-  return isDueAgain ? undefined : refused;
-}
-
-/** What the order holds of the payments that people have reported. */
-export const heldByHand = (order: Pick<Order, 'ledger'>): number =>
-  roundMoney(heldAmounts(order).other + (order.ledger?.paidTwice ?? 0));
+/** What people have recorded as received, for the order or as a second payment. */
+export const recordedByHand = (order: Pick<Order, 'ledger'>): number =>
+  roundMoney((order.ledger?.paid?.other ?? 0) + (order.ledger?.paidTwice ?? 0));
 
 /** What goes back to the customer for a returned order, whether it has been paid back yet or not. */
 export const agreedRefund = ({ ledger }: Pick<Order, 'ledger'>): number =>
@@ -151,29 +137,9 @@ export const owedByHand = (order: Order): number => {
   return roundMoney(balance + byHand);
 };
 
-/**
- * How staff settle what they owe by hand. "notReceived": the money that a payment proof shows has never arrived. "notPaidBack"
- * takes the last "paidBack" back.
- */
-export const refundOutcomes = ['toWallet', 'paidBack', 'notReceived', 'notPaidBack'] as const;
+/** How staff settle what they owe by hand. */
+export const refundOutcomes = ['toWallet', 'paidBack'] as const;
 export type RefundOutcome = (typeof refundOutcomes)[number];
-
-/** What staff have recorded as paid back and can still take back. 0 if the order has refunded something else since. */
-export function revocablePaidBack({ ledger }: Pick<Order, 'ledger'>): number {
-  const { beforePaidBack: before, refunded } = ledger ?? {};
-  return before && total(refunded) === roundMoney(total(before.refunded) + before.amount) ? before.amount : 0;
-}
-
-/**
- * Whether the shop owes only what a payment proof shows, and no goods, so that staff can find that nothing has arrived. A
- * subscription's delivery has no proof of its own, and a proof that was sent for a paid order does not change its payment mode.
- */
-export function isOwedForProof(order: Order): boolean {
-  const { balance, byHand } = manualRefund(order);
-  const hasProof = isPaidByProof(order.payment.mode) || order.payment.screenshot !== undefined;
-  const isPriceOwed = !voidedStatuses.includes(order.status) && orderBalance(order).refund.byHand > 0;
-  return hasProof && byHand > 0 && !balance && !isPriceOwed;
-}
 
 /** Splits a refund by where its money came from: verified payments first, cashback last. At most what is still held. */
 export function splitRefund(order: Pick<Order, 'ledger'>, amount: number): Refund {
@@ -210,7 +176,7 @@ export function heldAmounts({
     roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - (returned?.[source] ?? 0)),
   );
   // Older refunds were recorded without their source.
-  return returned ? held : subtract(held, takeFrom(held, total(ledger?.refunded)));
+  return returned ? held : subtractAmounts(held, takeFrom(held, total(ledger?.refunded)));
 }
 
 /** What the customer has paid in any way and not got back. It is the most that a return can refund. */
@@ -348,8 +314,8 @@ const sources = ['online', 'wallet', 'other', 'cashback'] as const;
 const mapSources = (amountOf: (source: keyof PaidAmounts) => number) =>
   Object.fromEntries(sources.map(source => [source, amountOf(source)])) as Required<PaidAmounts>;
 
-const subtract = (amounts: Required<PaidAmounts>, taken: Required<PaidAmounts>) =>
-  mapSources(source => roundMoney(amounts[source] - taken[source]));
+export const subtractAmounts = (amounts: PaidAmounts = {}, taken: PaidAmounts) =>
+  mapSources(source => roundMoney((amounts[source] ?? 0) - (taken[source] ?? 0)));
 
 function takeFrom(held: Required<PaidAmounts>, amount: number): Required<PaidAmounts> {
   let rest = Math.max(0, amount);

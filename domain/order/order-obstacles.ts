@@ -13,7 +13,7 @@ import { parseLongDate } from '../time/shop-day.ts';
 import { isShortOfVendorItems } from '../vendor/vendor-order.ts';
 import { isStorePickup } from './destination.ts';
 import { goodsToDeliver } from './goods-to-deliver.ts';
-import { isBillable, isPaidByClaim, orderBalance } from './order-balance.ts';
+import { isBillable, orderBalance } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
 import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
@@ -141,7 +141,6 @@ function promisedUntil(
 /** An order that awaits the shop's confirmation or a payment is not agreed yet, and one that was sent out needs no answer. */
 function findMoneyObstacle(order: Order): OrderObstacles['money'] {
   if (!awaitsDispatch(order)) return undefined;
-  if (isPaidByClaim(order)) return 'claimed';
   const { mode } = order.payment;
   if (awaitsPurchasePayment(order) && mode !== 'cash') return mode ? 'claimed' : 'unpaid';
   if (isBillable(order) || orderBalance(order).due === 0) return undefined;

@@ -63,7 +63,7 @@ export interface Order extends OrderAmounts, PhoneVerification {
   payment: OrderPayment;
   /**
    * Server-managed: what the customer says they have paid outside the app. It is no money until staff accept it, and is
-   * removed with their answer.
+   * removed with their answer. The order goes on meanwhile, and is unpaid.
    */
   claim?: PaymentClaim;
   partialPayment?: PartialPayment;
@@ -140,32 +140,14 @@ export interface OrderLedger {
    * which recorded only what was credited to the wallet.
    */
   returnRefund?: number;
-  /** Set if a part of the price was unpaid when the order was returned. It is no longer due, and goes back if it arrives. */
-  returnedUnpaid?: true;
-  /** The ledger before staff recorded that they had paid back an amount, in case they have not. */
-  beforePaidBack?: Pick<OrderLedger, 'paid' | 'paidTwice' | 'returned' | 'refunded'> & { amount: number };
-  /** The last payment that staff or an agent have recorded. They can take it back if the money has not arrived. */
-  recorded?: RecordedPayment;
-  /** The last payment that staff have found not to have arrived. They can take this answer back in every status. */
-  refused?: RefusedPayment;
-  /** The id of the rule that has earned the order's cashback. The shop can have deleted it since. */
-  cashbackRule?: string;
-  /** The rewards that the order has lost with its payment. It earns the same ones again with the next. */
-  revokedRewards?: { cashback?: RevokedReward & { ruleId: string }; referral?: RevokedReward };
-  /** When the customer was a member by a payment that has not arrived. The next one buys only the time that is left. */
-  usedMembership?: { from: Date; to: Date };
+  /** Set once the order has earned its rewards, or none, so that a second payment earns no more. */
+  rewarded?: true;
   /**
    * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
    * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
    * back.
    */
   paidTwice?: number;
-}
-
-interface RevokedReward {
-  earned: number;
-  /** The part that had not been spent, and was taken back. */
-  debited: number;
 }
 
 export interface PaidAmounts {
@@ -241,34 +223,6 @@ export interface PaymentClaim extends Pick<OrderPayment, 'screenshot' | 'optionN
   /** What the customer wants to pay from the wallet. */
   walletAmount: number;
   cashbackAmount: number;
-  /** Set if the claim has paid or confirmed the order, until staff refuse it. */
-  replaced?: ReplacedPayment;
-}
-
-export interface RecordedPayment {
-  amount: number;
-  /** How it was sent, if a customer has reported it. The order keeps its own mode if this does not pay all that is due. */
-  mode?: ManualPaymentMode;
-  /** Missing if the order had been paid before. */
-  replaced?: ReplacedPayment;
-}
-
-/** What a claim or a recorded payment was before staff found that its money had not arrived. */
-export interface RefusedPayment extends Omit<PaymentClaim, 'mode' | 'replaced'> {
-  mode: PaymentMode | null;
-  /** It had counted as received. Missing: it was a claim that nobody had checked. */
-  wasRecorded?: true;
-  /** The shop had confirmed the order by then. It cannot withdraw if the money has arrived after all. */
-  wasConfirmed?: true;
-}
-
-/** An order's payment before somebody reported another one. */
-export interface ReplacedPayment extends Pick<
-  Order,
-  'status' | 'payment' | 'partialPayment' | 'extraChargeOnPayment' | 'walletAmount' | 'cashbackAmount'
-> {
-  /** What the order had received from the wallet. */
-  paid: Pick<PaidAmounts, 'wallet' | 'cashback'>;
 }
 
 /** Part of the total is paid online, the rest on delivery. */

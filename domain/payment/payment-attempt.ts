@@ -95,4 +95,4 @@ export interface PaymentResult {
 
 /** Reasons for rejecting a payment, besides those of an order. The server sends one as the ApiError message. */
 export type PaymentRejection =
-  'not-payable' | 'already-paid' | 'already-refunded' | 'mode-not-offered' | 'wallet-limit' | 'proof-missing';
+  'not-payable' | 'already-paid' | 'mode-not-offered' | 'wallet-limit' | 'proof-missing';

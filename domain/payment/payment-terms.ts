@@ -34,8 +34,9 @@ type Settings = Required<Pick<PaymentInfo, 'codPercentage' | 'isGstApplicable'>>
 
 export const paidOnline = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?.paid?.online ?? 0;
 
-/** What the customer has paid outside the app, as recorded by staff. The order can cost more than that. */
-export const paidByHand = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?.paid?.other ?? 0;
+/** What the customer has paid outside the app, as recorded by staff, and not got back. The order can cost more than that. */
+export const paidByHand = ({ ledger }: Pick<Order, 'ledger'>): number =>
+  roundMoney((ledger?.paid?.other ?? 0) - (ledger?.returned?.other ?? 0));
 
 /** The surcharge of an online payment that has been made. Paying the rest in another way does not return it. */
 const earnedSurcharge = (order: PayableOrder): number =>

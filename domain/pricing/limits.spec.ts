@@ -8,7 +8,7 @@ import { offeredPlans } from '../membership/membership-item.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
 import { exceedsMaxPieces } from '../order/edit-order.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
-import { orderBalance, revocablePayment } from '../order/order-balance.ts';
+import { orderBalance } from '../order/order-balance.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import type { Order } from '../order/order.ts';
 import type { PayableOrder } from '../payment/payment-terms.ts';
@@ -89,12 +89,6 @@ const isPaidWith = (online: number) =>
     ...{ status: 'Confirmed', products: [line], totalAmountToPaid: 100, autoConfirmOrder: true },
     ...{ payment: { completed: false, mode: 'cash', details: null }, ledger: { paid: { online } } },
   } as unknown as Order).isPaid;
-
-/** Whether staff can still find that a payment of 100 has not arrived, while the order holds this amount of it. */
-const isRevocable = (other: number) =>
-  revocablePayment({
-    ledger: { paid: { other }, recorded: { amount: 100, replaced: {} } } as unknown as Order['ledger'],
-  }) !== undefined;
 
 const isPlanOffered = (discountedPrice: number) =>
   offeredPlans({
@@ -279,15 +273,6 @@ it.each<[rule: string, apply: (value: never) => unknown, cases: [value: unknown,
   [
     'an order is paid with its full price',
     isPaidWith,
-    [
-      [99.99, false],
-      [100, true],
-      [100.01, true],
-    ],
-  ],
-  [
-    'a recorded payment can be taken back while all of it is held',
-    isRevocable,
     [
       [99.99, false],
       [100, true],

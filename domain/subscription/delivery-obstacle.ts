@@ -1,4 +1,4 @@
-import { isBillable, isPaidByClaim } from '../order/order-balance.ts';
+import { isBillable } from '../order/order-balance.ts';
 import { findOrderObstacles, type ShopNow } from '../order/order-obstacles.ts';
 import type { Order } from '../order/order.ts';
 import { acceptsOrders } from '../settings/shop-offer.ts';
@@ -13,7 +13,6 @@ export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'payment' | 'unp
 
 /** Why the order that bought a subscription does not pay for further deliveries yet. */
 export function findPaymentObstacle(purchase: Order): 'payment' | 'unpaid' | undefined {
-  if (isPaidByClaim(purchase)) return 'payment';
   if (isBillable(purchase)) return undefined;
   return purchase.claim ? 'payment' : 'unpaid';
 }

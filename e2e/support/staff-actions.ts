@@ -8,7 +8,7 @@ export const row = (page: Page, name: string) =>
   rows(page).filter({ has: page.getByText(name, { exact: true }) });
 export const openTab = (page: Page, name: string) =>
   page.locator('ion-segment-button:visible', { hasText: name }).click();
-export const confirm = (page: Page, name: string) =>
+export const confirm = (page: Page, name: string | RegExp) =>
   page.locator('ion-alert').getByRole('button', { name }).click();
 
 export const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());

@@ -47,9 +47,8 @@ const logWalletEntry = onWrite('users/{uid}/walletTransactions/{id}', async ({ a
 const logOrderMoney = onWrite('orders/{id}', async ({ before, after }, tx) => {
   if (!before || !after || !tx.client?.isStaff) return;
   const hasLeft = !undispatchedStatuses.includes(after.status);
-  // `recorded` repeats an amount of `paid`.
   const listMoney = ({ ledger, unavailablePrice = 0 }: Order) =>
-    listAmounts({ ...ledger, recorded: undefined, ...(hasLeft && { unavailablePrice }) });
+    listAmounts({ ...ledger, ...(hasLeft && { unavailablePrice }) });
   const isPaid = after.payment.completed;
   const changes = {
     ...subtractAmounts(listMoney(after), listMoney(before)),

@@ -54,23 +54,6 @@ export async function removePaymentPrompts(uid: string, orderNumber: number, tx:
   await removeMessages(uid, prompts, 'user', tx);
 }
 
-/** Deletes the last note of this kind about an order, because it was wrong. */
-export async function removeLastNote(
-  uid: string,
-  { status, orderId }: Pick<OrderStatusMessage, 'status' | 'orderId'>,
-  tx: Transaction,
-): Promise<void> {
-  const notes = await tx.list(`chats/${uid}/messages`, {
-    where: [
-      ['orderId', '==', orderId],
-      ['status', '==', status],
-    ],
-    ...newestFirst('createdAt'),
-    limit: 1,
-  });
-  await removeMessages(uid, notes, 'user', tx);
-}
-
 /** Deletes messages to one side, which may not have opened the chat and would look for those that count as unread. */
 export async function removeMessages(
   uid: string,

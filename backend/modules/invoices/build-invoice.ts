@@ -5,7 +5,6 @@ import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import {
   agreedRefund,
-  hasSettledPayment,
   paidForUnavailable,
   paymentSplit,
   priceRefunds,
@@ -277,7 +276,7 @@ function paymentRows(order: Order, { labels }: InvoiceShop): SummaryRow[] {
     { label: labels.paid_from_wallet, amount: wallet },
     { label: labels.paid_with_cashback, amount: cashback },
     { label: labels.paid_online, amount: online },
-    { label: hasSettledPayment(order) ? labels.amount_paid : labels.amount_payable, amount: rest },
+    { label: order.payment.completed ? labels.amount_paid : labels.amount_payable, amount: rest },
     { label: labels.unavailable_refund, amount: -unavailable },
   ].filter(({ amount }) => amount);
 }

@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { hasSettledPayment, orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
+import { orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import { resoldUnits } from '#domain/order/resold-units';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -31,7 +31,7 @@ export const isInvoiceCancelled = ({ status, ledger }: Order): boolean =>
 const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
   order.unavailablePrice ?? 0,
-  hasSettledPayment(order),
+  order.payment.completed,
   paymentSplit(order),
 ];
 

@@ -137,13 +137,6 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   const settle = { orderId, amount: byHand, outcome: 'paidBack' };
   expect(await admin.call('orders-recordManualRefund', settle)).toEqual({ success: true });
   expect(await summarize()).toEqual({ ...expected, owed: 0, toWallet: credited, refunds });
-  // Staff can also find that they have not paid it back.
-  const undo = { ...settle, outcome: 'notPaidBack' };
-  expect([
-    await admin.call('orders-recordManualRefund', undo),
-    await admin.call('orders-recordManualRefund', undo),
-  ]).toEqual([{ success: true }, { success: false }]);
-  expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
 });
 
 it('pays back a part of what has arrived for an order whose cash has not', async () => {

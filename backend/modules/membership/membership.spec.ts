@@ -31,9 +31,6 @@ beforeEach(async () => {
 const addCustomer = () => shop.addCustomer({ balance: 2000, cashback: 0 });
 const membershipOf = async ({ uid }: Customer) => (await shop.store.read(`users/${uid}`))?.membership;
 const endOf = async (customer: Customer) => (await membershipOf(customer))!.planConfig.validTill!;
-const DAY_MS = 24 * 60 * 60_000;
-const ago = (days: number) => new Date(Date.now() - days * DAY_MS);
-const daysLeftOf = async (customer: Customer) => (+new Date(await endOf(customer)) - Date.now()) / DAY_MS;
 const place = async (customer: Customer, input: OrderInput) =>
   customer.place(await customer.order({ ...input, fields: { autoConfirmOrder: true } }));
 
@@ -53,8 +50,6 @@ const payWithProof = async (customer: Customer, order: Order) => {
   await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
   await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
 };
-const answerClaim = ({ orderId, totalAmountToPaid: amount }: Order, answer: string) =>
-  admin.call('payments-reviewManualPayment', { orderId, amount, answer });
 const setStatus = (order: Order, ...statuses: OrderStatus[]) => moveOrder(admin, order, ...statuses);
 
 async function returnOrder(order: WithId<Order>, refundAmount: number): Promise<void> {
@@ -104,16 +99,13 @@ it('starts only when the cash is collected, and does not discount the plan itsel
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
 });
 
-it('starts with a proof of payment, and ends without a refund when staff cancel the order', async () => {
+it('does not start with a proof of payment, but when staff accept it', async () => {
   const customer = await addCustomer();
-  const order = await orderPlan(customer);
+  const order = await orderPlan(customer, [[tea, 1]]);
   await payWithProof(customer, order);
+  expect(await membershipOf(customer)).toBeUndefined();
+  await acceptClaim(order);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
-
-  await setStatus(order, 'Cancelled');
-  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
-  expect(await customer.balances()).toEqual([2000, 0]);
-  expect(await place(customer, { items: [[tea, 1]] })).toMatchObject({ totalAmountToPaid: 340 });
 });
 
 it('discounts what a coupon leaves of each line, so that no refund exceeds its price', async () => {
@@ -168,23 +160,6 @@ it('starts nothing until staff accept a proof of payment for plans that are no l
   await setStatus(order, 'Confirmed');
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
   expect(await subscriptionsOf(customer)).toHaveLength(1);
-});
-
-it('restores the plans that ended because staff refused a claim by mistake', async () => {
-  const customer = await addCustomer();
-  const { id, orderId } = await orderBothPlans(customer);
-  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
-  const { order } = await shop.choose(await shop.readOrder(id));
-  await customer.call('payments-completeManualPayment', { order: { ...order, id }, mode: 'custom' });
-  const { amount } = (await shop.readOrder(id)).claim!;
-  const plansAfter = async (answer: string) => {
-    await admin.call('payments-reviewManualPayment', { orderId, amount, answer });
-    return [(await membershipOf(customer))?.isMember, (await subscriptionsOf(customer)).length];
-  };
-  expect([await plansAfter('refused'), await plansAfter('undone')]).toEqual([
-    [false, 0],
-    [true, 1],
-  ]);
 });
 
 it('ends a plan that an earlier version started before staff rejected the proof of its payment', async () => {
@@ -293,7 +268,7 @@ const isCompleted = ({ id }: WithId<Order>) =>
   expect.poll(async () => (await shop.readOrder(id)).status, { timeout: 20_000 }).toBe('Delivered');
 
 it.each<[string, (customer: Customer, order: WithId<Order>) => Promise<unknown>, balances: number[]]>([
-  ['the wallet', payFromWallet, [2000, 0]],
+  ['the wallet', payFromWallet, [2000, 20]],
   [
     'a gateway and the wallet',
     async (customer, { id }) => {
@@ -301,7 +276,7 @@ it.each<[string, (customer: Customer, order: WithId<Order>) => Promise<unknown>,
       await shop.sandbox.pay(attemptId);
       await customer.check(attemptId);
     },
-    [2250, 0],
+    [2250, 20],
   ],
   [
     'a proof that staff accept',
@@ -311,24 +286,27 @@ it.each<[string, (customer: Customer, order: WithId<Order>) => Promise<unknown>,
       expect((await shop.readOrder(order.id)).status).toBe('Confirmed');
       await acceptClaim(order);
     },
-    [2400, 0],
+    [2400, 20],
   ],
-])('needs no delivery when paid with %s, and a return undoes it', async (_, pay, balances) => {
-  await rewardPurchases();
-  const customer = await addCustomer();
-  const order = await orderPlan(customer);
-  await pay(customer, order);
-  await isCompleted(order);
-  expect((await shop.readOrder(order.id)).timeline).not.toHaveProperty('Dispatched');
-  expect((await customer.balances())[1]).toBe(20);
-  expect([await linksTo(customer), await customer.notes('Delivered')]).toEqual([[], []]);
+])(
+  'needs no delivery when paid with %s, and ends with its return, which leaves the reward',
+  async (_, pay, balances) => {
+    await rewardPurchases();
+    const customer = await addCustomer();
+    const order = await orderPlan(customer);
+    await pay(customer, order);
+    await isCompleted(order);
+    expect((await shop.readOrder(order.id)).timeline).not.toHaveProperty('Dispatched');
+    expect((await customer.balances())[1]).toBe(20);
+    expect([await linksTo(customer), await customer.notes('Delivered')]).toEqual([[], []]);
 
-  await returnOrder(order, 400);
-  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
-  expect(await customer.balances()).toEqual(balances);
-});
+    await returnOrder(order, 400);
+    expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+    expect(await customer.balances()).toEqual(balances);
+  },
+);
 
-it('is open again after a payment that has not arrived, and complete once it is paid', async () => {
+it('ends with a payment that has not arrived, and starts with the next one, which earns no second reward', async () => {
   await rewardPurchases();
   const customer = await addCustomer();
   const order = await orderPlan(customer);
@@ -337,104 +315,14 @@ it('is open again after a payment that has not arrived, and complete once it is 
   await isCompleted(order);
   const answer = { orderId: order.orderId, amount: 400, answer: 'takenBack' };
   expect(await admin.call('payments-reviewManualPayment', answer)).toEqual({ success: true });
-  const reopened = await shop.readOrder(order.id);
-  expect([reopened.status, Object.keys(reopened.timeline!)]).toEqual(['Pending', ['Pending']]);
+  expect((await shop.readOrder(order.id)).status).toBe('Delivered');
   expect(await membershipOf(customer)).toMatchObject({ isMember: false });
-  expect(await customer.balances()).toEqual([2000, 0]);
+  expect(await customer.balances()).toEqual([2000, 20]);
 
   await payFromWallet(customer, order);
-  await isCompleted(order);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
   expect(await customer.balances()).toEqual([1600, 20]);
 });
-
-it('counts from its first payment, and keeps its reward, if staff have refused that payment by mistake', async () => {
-  await rewardPurchases();
-  const customer = await addCustomer();
-  const { id, orderId } = await orderPlan(customer);
-  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
-  const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 100 });
-  await customer.call('payments-completeManualPayment', { order: { ...order, id }, mode: 'custom' });
-  const answer = (answer: string) =>
-    admin.call('payments-reviewManualPayment', { orderId, amount: 300, answer });
-  const readAll = async () => {
-    const { status, payment, claim, ledger } = await shop.readOrder(id);
-    const order = { status, payment, amount: claim?.amount, paid: ledger!.paid };
-    return [order, (await membershipOf(customer))?.planConfig, await customer.balances()];
-  };
-  const claimed = await readAll();
-  await answer('refused');
-  await answer('undone');
-  expect(await readAll()).toEqual(claimed);
-
-  await answer('accepted');
-  await isCompleted({ ...order, id });
-  const completed = await readAll();
-  expect(completed[2]).toEqual([1900, 20]);
-  await answer('takenBack');
-  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
-  // It has been sold already.
-  await shop.merge('features/membership', { active: false });
-  await answer('undone');
-  await isCompleted({ ...order, id });
-  expect(await readAll()).toEqual(completed);
-
-  // One that has run out meanwhile does not begin again.
-  await shop.merge(`orders/${id}`, { createdAt: new Date('2020-01-01') });
-  await shop.merge(`users/${customer.uid}`, { membership: { isMember: false, purchases: [] } });
-  await answer('takenBack');
-  await answer('undone');
-  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
-});
-
-it('keeps its whole time if its payment is refused while an earlier membership still runs', async () => {
-  const customer = await addCustomer();
-  await payFromWallet(customer, await orderPlan(customer));
-  const renewal = await orderPlan(customer);
-  await payWithProof(customer, renewal);
-  const path = `users/${customer.uid}`;
-  const [first, second] = (await membershipOf(customer))!.purchases!;
-  const purchases = [
-    { ...first!, paidAt: ago(360) },
-    { ...second!, paidAt: ago(30) },
-  ];
-  await shop.merge(path, { membership: { purchases } });
-  const answer = (answer: string) => answerClaim(renewal, answer);
-  expect(await answer('refused')).toEqual({ success: true });
-  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
-  // The first one has run out when the payment is found.
-  await shop.merge(path, { membership: { isMember: false, purchases: [] } });
-  expect(await answer('undone')).toEqual({ success: true });
-  expect(await daysLeftOf(customer)).toBeGreaterThan(364);
-});
-
-it.each(['before', 'after'])(
-  'gives back only its unused time if another membership, bought %s its payment was refused, runs when it is paid again',
-  async when => {
-    const customer = await addCustomer();
-    const order = await orderPlan(customer);
-    await payWithProof(customer, order);
-    const buyAnother = async () => payFromWallet(customer, await orderPlan(customer));
-    const setPaidAt = async (...dates: Date[]) => {
-      const purchases = (await membershipOf(customer))!.purchases!;
-      await shop.merge(`users/${customer.uid}`, {
-        membership: {
-          purchases: purchases.map((purchase, index) => ({ ...purchase, paidAt: dates[index]! })),
-        },
-      });
-    };
-    const answer = (answer: string) => answerClaim(order, answer);
-    if (when === 'before') await buyAnother();
-    await setPaidAt(ago(30), ago(25));
-    expect(await answer('refused')).toEqual({ success: true });
-    if (when === 'after') await buyAnother();
-    // Ten days later, the customer has been a member for 40 days.
-    await shop.merge(`orders/${order.id}`, { ledger: { usedMembership: { from: ago(40), to: ago(10) } } });
-    await setPaidAt(ago(when === 'before' ? 35 : 10));
-    expect(await answer('undone')).toEqual({ success: true });
-    expect(Math.abs((await daysLeftOf(customer)) - (2 * 365 - 40))).toBeLessThan(3);
-  },
-);
 
 it('pays missing goods back at once if only the membership is left of an order, without its free product', async () => {
   const customer = await addCustomer();

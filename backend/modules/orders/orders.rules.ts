@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { WhereClause } from '#domain/cloud/query';
 import { isStorePickup } from '#domain/order/destination';
-import type { Order, OrderLedger, PaymentClaim } from '#domain/order/order';
+import type { Order, PaymentClaim } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { isUnderWay } from '#domain/order/order-status';
 import { orderViewingPermissions } from '#domain/user/manager-permissions';
@@ -45,11 +45,8 @@ export const ordersRules = {
         ...(view.showUserDetails && order.products.some(isLineOf(view.uid, order)) && toDestination(order)),
       };
     if (view.access === 'agent') return toAgentView(order, view.uid);
-    return view.access === 'customer' && order.ledger
-      ? { ...order, ledger: withoutRecords(order.ledger) }
-      : order;
+    return order;
   },
-  hiddenFields: ({ access }) => (access === 'all' ? [] : staffRecords.map(name => `ledger.${name}`)),
   queryableFields: ({ access }) => queryableFields[access],
 
   maxWritesPerBatch: 1,
@@ -104,12 +101,8 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   // Without the proof of a payment, which shows the customer's bank account.
   const { completed, mode, status, optionName } = order.payment;
   const payment = { completed, mode, status, optionName, details: null };
-  const ledger = order.ledger && withoutRecords(order.ledger);
-  const balance = {
-    payment,
-    ...(ledger && { ledger }),
-    ...(order.claim && { claim: withoutProof(order.claim) }),
-  };
+  const { ledger, claim } = order;
+  const balance = { payment, ...(ledger && { ledger }), ...(claim && { claim: withoutProof(claim) }) };
   if (order.deliveryAgentId === uid || isUnderWay(order)) {
     const visible: Partial<Order> = { ...order, ...balance };
     for (const name of documentFields) delete visible[name];
@@ -122,21 +115,13 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
   };
 }
 
-/** What staff can take back, which only they need. It can contain the proof of a payment. */
-const staffRecords = ['recorded', 'refused', 'beforePaidBack', 'cashbackRule', 'revokedRewards'] as const;
-
-function withoutRecords(stored: OrderLedger): OrderLedger {
-  const ledger = { ...stored };
-  for (const name of staffRecords) delete ledger[name];
-  return ledger;
-}
-
 /** Agents only need to know that nobody has checked the payment. */
-function withoutProof({ mode, amount, walletAmount, cashbackAmount, replaced }: PaymentClaim): PaymentClaim {
-  const claim = { mode, amount, walletAmount, cashbackAmount };
-  const payment = { completed: false, mode: null, details: null };
-  return replaced ? { ...claim, replaced: { status: replaced.status, payment, paid: {} } } : claim;
-}
+const withoutProof = ({ mode, amount, walletAmount, cashbackAmount }: PaymentClaim): PaymentClaim => ({
+  mode,
+  amount,
+  walletAmount,
+  cashbackAmount,
+});
 
 /** The region's vendor also serves the lines that no other vendor sells. */
 const isLineOf =

@@ -3,13 +3,11 @@ import { ApiError } from '#domain/cloud/api-error';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import {
-  hasSettledPayment,
+  answerableAmounts,
   heldAmounts,
   owedByHand,
   refundableAmount,
   refundOutcomes,
-  refusedPayment,
-  revocablePayment,
 } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
 import { returnedUnits } from '#domain/order/returned-units';
@@ -146,12 +144,10 @@ async function actAsStaff(): Promise<unknown> {
   if (choice > 0.8)
     return admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: missing } });
   if (choice > 0.75) return admin.call('payments-updatePaymentComplete', { orderId });
-  const refused = missing > 0 ? refusedPayment(order) : undefined;
-  const reported = refused ?? order.claim ?? revocablePayment(order);
-  if (choice > 0.4 && reported) {
-    const checked = !order.claim ? 'takenBack' : missing > 0 ? 'accepted' : 'refused';
-    const answer = refused ? 'undone' : checked;
-    return admin.call('payments-reviewManualPayment', { orderId, amount: reported.amount, answer });
+  const answerable = Object.entries(answerableAmounts(order)).filter(([, amount]) => amount > 0);
+  if (choice > 0.4 && answerable.length) {
+    const [answer, amount] = answerable[missing % answerable.length]!;
+    return admin.call('payments-reviewManualPayment', { orderId, amount, answer });
   }
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))
@@ -289,7 +285,7 @@ it(
       const held = total([refundableAmount(order), order.ledger?.paidTwice]);
       expect(Math.min(...Object.values(heldAmounts(order)))).toBeGreaterThanOrEqual(0);
       if (voidedStatuses.includes(order.status)) expect(held, order.id).toBe(owedByHand(order));
-      else if (order.status === 'Delivered' && hasSettledPayment(order))
+      else if (order.status === 'Delivered' && order.payment.completed)
         expect(held, order.id).toBe(total([goodsPrice(order), owedByHand(order)]));
     }
 

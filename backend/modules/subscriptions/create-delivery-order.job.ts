@@ -13,7 +13,7 @@ import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { readShopNow } from '../orders/read-shop-now.ts';
 import { buildDeliveryOrder } from './build-delivery-order.ts';
-import { fundDelivery } from './fund-delivery.ts';
+import { fundDeliveries } from './fund-deliveries.ts';
 
 export interface SubscriptionDelivery {
   subscriptionId: string;
@@ -113,7 +113,7 @@ async function placeOrder(
 ): Promise<Pick<ProductSubscription, 'orderCreated'>> {
   const id = order.msgId;
   await tx.set(`orders/${id}`, order);
-  if (purchaseOrderId) await fundDelivery(id, purchaseOrderId, tx);
+  if (purchaseOrderId) await fundDeliveries(purchaseOrderId, [{ ...order, id }], tx);
   else if (payment?.completed)
     await tx.update(`orders/${id}`, { 'ledger.paid': { online: order.totalAmountToPaid } });
   return { orderCreated: orderCreated + qtyPerDay };

@@ -1,21 +1,20 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
 import {
+  answerableAmounts,
   isBillable,
-  isPaidByClaim,
   isPayable,
   isPayableByCustomer,
   orderBalance,
   owedByHand,
   refundableAmount,
-  refusedPayment,
-  revocablePayment,
+  paymentAnswers,
   type PaymentAnswer,
 } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
-import { nextStatuses } from '#domain/order/status-transitions';
+import { nextStatuses, type StatusChangeResult } from '#domain/order/status-transitions';
 import { keptShares, noShares, noWalletLimits, usableShares } from '#domain/payment/wallet-shares';
 import type { WalletShares } from '#domain/payment/payment-terms';
 import { sum } from '#domain/pricing/line-amounts';
@@ -69,9 +68,7 @@ async function buyPlan({ shares = {}, hasTea = false, hasMembership = false }: P
     return customer.call('payments-completeManualPayment', { order, mode, screenshot });
   };
   const answer = async (answer: PaymentAnswer) => {
-    const order = await read();
-    const asked = { takenBack: revocablePayment(order), undone: refusedPayment(order) };
-    const { amount } = (answer in asked ? asked[answer as keyof typeof asked] : order.claim)!;
+    const amount = answerableAmounts(await read())[answer];
     return callAsAdmin('payments-reviewManualPayment', { orderId, amount, answer });
   };
   await claim(shares);
@@ -85,12 +82,8 @@ type Bought = Awaited<ReturnType<typeof buyPlan>>;
 const moneyOf = (orders: Order[]) =>
   orders.map(order => [refundableAmount(order), orderBalance(order).due, owedByHand(order)]);
 
-/** What the payment has replaced is different the second time. */
-const withoutRecord = (orders: Order[]) =>
-  orders.map(order => ({ ...order, ledger: { ...order.ledger, recorded: undefined } }));
-
 describe('a subscription with two delivered days whose payment has not arrived', () => {
-  it.each<[string, shares: Partial<WalletShares>, refused: number[][], balance: number]>([
+  it.each<[string, shares: Partial<WalletShares>, unpaid: number[][]]>([
     [
       'nothing',
       {},
@@ -99,7 +92,6 @@ describe('a subscription with two delivered days whose payment has not arrived',
         [0, 0, 0],
         [0, 0, 0],
       ],
-      0,
     ],
     // The first day has cost 30 of the 40, and the second one the other 10.
     [
@@ -110,83 +102,35 @@ describe('a subscription with two delivered days whose payment has not arrived',
         [30, 0, 0],
         [10, 0, 0],
       ],
-      0,
     ],
-    // The days have cost 60 of the 100, and the wallet gets the other 40 back.
+    // The days have cost 60 of the 100.
     [
       'more than the days cost',
       { walletAmount: 100 },
       [
-        [0, 60, 0],
+        [40, 20, 0],
         [30, 0, 0],
         [30, 0, 0],
       ],
-      40,
     ],
-  ])(
-    'waits, and goes on as before once staff undo their answer. The wallet had paid %s',
-    async (_, shares, refused, balance) => {
-      const { customer, readAll, answer } = await buyPlan({ shares });
-      await runUntil('01-03');
-      const before = withoutRecord(await readAll());
-      expect(await answer('takenBack')).toEqual({ success: true });
-      expect(moneyOf(await readAll())).toEqual(refused);
-      expect(await customer.balances()).toEqual([balance, 0]);
-      await runUntil('01-10');
-      expect(await subscriptionsOf(customer)).toMatchObject([
-        { orderCreated: 2, postponed: { day: `${shop.year}-01-10`, reason: 'unpaid' } },
-      ]);
-
-      expect(await answer('undone')).toEqual({ success: true });
-      expect(withoutRecord(await readAll())).toEqual(before);
-      expect(await customer.balances()).toEqual([0, 0]);
-      await runUntil('01-20');
-      const days = await deliveriesOf(customer);
-      expect(days.map(({ createdAt }) => dayOf(createdAt))).toEqual(['01-02', '01-03', '01-11', '01-12']);
-      expect(days.map(refundableAmount)).toEqual([30, 30, 30, 30]);
-    },
-  );
-
-  it('offers to undo the answer about the last proof, which can be larger than the first', async () => {
-    const { customer, orderId, read, claim, answer } = await buyPlan({ shares: { walletAmount: 40 } });
+  ])('waits, and goes on once it is paid. The wallet had paid %s', async (_, shares, unpaid) => {
+    const { customer, orderId, readAll, answer } = await buyPlan({ shares });
     await runUntil('01-03');
-    await answer('takenBack');
-    expect(refusedPayment(await read())).toMatchObject({ amount: 80 });
-    // The customer sends the whole price, although the first days keep the 40 from the wallet.
-    await claim(noShares, 'custom');
-    await answer('refused');
-    expect(refusedPayment(await read())).toMatchObject({ amount: 120, mode: 'custom' });
-    await answer('undone');
-    expect(await answer('accepted')).toEqual({ success: true });
-
-    const [purchase, ...days] = moneyOf([await read(), ...(await deliveriesOf(customer))]);
-    expect([purchase, days]).toEqual([
-      [60, 0, 40],
-      [
-        [30, 0, 0],
-        [30, 0, 0],
-      ],
+    const before = moneyOf(await readAll());
+    expect(await answer('takenBack')).toEqual({ success: true });
+    expect(moneyOf(await readAll())).toEqual(unpaid);
+    expect(await customer.balances()).toEqual([0, 0]);
+    await runUntil('01-10');
+    expect(await subscriptionsOf(customer)).toMatchObject([
+      { orderCreated: 2, postponed: { day: `${shop.year}-01-10`, reason: 'unpaid' } },
     ]);
-    expect((await read()).payment).toMatchObject({ mode: 'custom', screenshot: '/files/custom.jpg' });
-    const refund = { orderId, amount: 40, outcome: 'toWallet' };
-    expect(await callAsAdmin('orders-recordManualRefund', refund)).toEqual({ success: true });
-    expect(await customer.balances()).toEqual([40, 0]);
-  });
 
-  it('takes nothing from the wallet that a new proof covers', async () => {
-    const { customer, read, readAll, claim, answer } = await buyPlan({ shares: { walletAmount: 100 } });
-    await runUntil('01-03');
-    await answer('takenBack');
-    // 60 of the price are paid already: by the wallet, for the first two days.
-    await claim(keptShares(await read()));
-    expect((await read()).claim).toMatchObject({ amount: 60 });
-    await answer('accepted');
-    expect(await customer.balances()).toEqual([40, 0]);
-    expect(moneyOf(await readAll())).toEqual([
-      [60, 0, 0],
-      [30, 0, 0],
-      [30, 0, 0],
-    ]);
+    await callAsAdmin('payments-updatePaymentComplete', { orderId });
+    expect(moneyOf(await readAll())).toEqual(before);
+    await runUntil('01-20');
+    const days = await deliveriesOf(customer);
+    expect(days.map(({ createdAt }) => dayOf(createdAt))).toEqual(['01-02', '01-03', '01-11', '01-12']);
+    expect(days.map(refundableAmount)).toEqual([30, 30, 30, 30]);
   });
 
   it('goes on once, although one of its days was handed over before the new proof', async () => {
@@ -235,7 +179,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     ]);
   });
 
-  it('still lacks the money if the customer only chooses a gateway, so a cancelled day lowers what is due', async () => {
+  it('lowers what is due by a day that is cancelled while it waits', async () => {
     const { customer, orderId, readAll, answer } = await buyPlan();
     await runUntil('01-03');
     await answer('takenBack');
@@ -244,33 +188,6 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(orderBalance(first!).isPaid).toBe(false);
     await setStatus(first!, 'Cancelled');
     expect(moneyOf(await readAll())[0]).toEqual([0, 90, 0]);
-  });
-
-  it('can be taken back although a day that the wallet had paid in part was cancelled', async () => {
-    const { customer, read, readAll, claim, answer } = await buyPlan({ shares: { walletAmount: 40 } });
-    await runUntil('01-03');
-    const [, , second] = await readAll();
-    // The wallet gets its 10 back, and staff still owe the other 20.
-    await setStatus(second!, 'Cancelled');
-    expect(await customer.balances()).toEqual([10, 0]);
-    expect(await answer('takenBack')).toEqual({ success: true });
-    // Three days cost 90, of which the wallet has paid 30.
-    expect(moneyOf(await readAll())).toEqual([
-      [0, 60, 0],
-      [30, 0, 0],
-      [0, 0, 0],
-    ]);
-    // The 80 cover what is due without the 10 in the wallet.
-    await answer('undone');
-    expect(moneyOf(await readAll())[0]).toEqual([60, 0, 20]);
-    expect(await customer.balances()).toEqual([10, 0]);
-    await answer('takenBack');
-    await claim(keptShares(await read()));
-    expect((await read()).claim).toMatchObject({ amount: 60 });
-    await answer('accepted');
-    await runUntil('01-08');
-    expect((await readAll()).map(refundableAmount)).toEqual([0, 30, 0, 30, 30]);
-    expect(await customer.balances()).toEqual([10, 0]);
   });
 
   it('ends with its order, and the agent collects what the delivered days lack', async () => {
@@ -285,18 +202,15 @@ describe('a subscription with two delivered days whose payment has not arrived',
       [10, 20, 0],
     ]);
     expect(orderBalance((await readAll())[2]!).cashToCollect).toBe(20);
-    // The payment is found later.
-    await answer('undone');
-    expect(moneyOf(await readAll())[0]).toEqual([80, 0, 80]);
   });
 });
 
-it('does not begin again if its customer has removed it before its payment was refused by mistake', async () => {
-  const { customer, answer } = await buyPlan();
+it('does not begin again if its customer has removed it before its payment was taken back', async () => {
+  const { customer, orderId, answer } = await buyPlan();
   await customer.call('subscriptions-remove', { id: (await subscriptionsOf(customer))[0]!.id });
   await answer('takenBack');
   expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 0 } }]);
-  await answer('undone');
+  await callAsAdmin('payments-updatePaymentComplete', { orderId });
   expect(await subscriptionsOf(customer)).toMatchObject([{ ended: { paid: 120 }, active: false }]);
   await runUntil('01-03');
   expect(await deliveriesOf(customer)).toEqual([]);
@@ -332,13 +246,18 @@ async function countMoney({ customer, id }: Bought, { hasTea, hasMembership }: P
   const goods = isVoid(purchase!)
     ? 30 * (days.length - called)
     : 30 * (4 - called) + (hasTea && !isTeaMissing ? 50 : 0) + (hasMembership ? 60 : 0);
-  const balances = [purchase!, ...days].map(order => {
-    // A claim is no money.
-    const payment = { ...order.payment, completed: order.payment.completed && !order.claim?.replaced };
-    return { ...orderBalance({ ...order, payment }), paidTwice: order.ledger?.paidTwice };
-  });
+  const balances = [purchase!, ...days].map(order => ({
+    ...orderBalance(order),
+    paidTwice: order.ledger?.paidTwice,
+  }));
   const owed = balances.flatMap(({ refund, paidTwice }) => [...Object.values(refund), paidTwice]);
   return total([wallet?.balance, wallet?.cashback, ...owed, goods, ...balances.map(({ due }) => -due)]);
+}
+
+/** A job can complete the order meanwhile. */
+async function changeStatus({ orderId }: Order, status: OrderStatus): Promise<void> {
+  const result = await callAsAdmin('orders-changeStatus', { orderId, status });
+  if (!(result as StatusChangeResult).success) throw new ApiError('conflict', status);
 }
 
 type Step = readonly [name: string, isPossible: boolean, run: () => Promise<unknown>, received?: number];
@@ -351,7 +270,7 @@ async function listSteps(bought: Bought): Promise<[payment: Step[], others: Step
   const { customer, id, orderId, read, claim, answer } = bought;
   const order = await read();
   const [balance, cashback] = await customer.balances();
-  const [recorded, refused] = [revocablePayment(order), refusedPayment(order)];
+  const answerable = answerableAmounts(order);
   const { due } = orderBalance(order);
   const isUnpaid = isPayableByCustomer(order);
   const usable = usableShares(order, { balance, cashback }, noWalletLimits);
@@ -375,15 +294,11 @@ async function listSteps(bought: Bought): Promise<[payment: Step[], others: Step
       isUnpaid && isCashTaken,
       () => customer.settle('payments-paymentWithCash', id, usable),
     ],
-    ['accepts the claim', !!order.claim, () => answer('accepted'), order.claim?.amount],
-    ['refuses the claim', !!order.claim, () => answer('refused')],
-    [
-      'takes the payment back',
-      !order.claim && !!recorded,
-      () => answer('takenBack'),
-      -(recorded?.amount ?? 0),
-    ],
-    ['undoes the answer', !!refused, () => answer('undone'), refused?.wasRecorded && refused.amount],
+    ...paymentAnswers.map((name): Step => {
+      const amount = answerable[name];
+      const received = { accepted: amount, paidTwice: amount, takenBack: -amount, notPaidTwice: -amount };
+      return [name, amount > 0, () => answer(name), (received as Record<string, number>)[name]];
+    }),
     [
       ...(['records a payment', isPayable(order) && !order.claim] as const),
       () => callAsAdmin('payments-updatePaymentComplete', { orderId }),
@@ -401,7 +316,7 @@ async function listSteps(bought: Bought): Promise<[payment: Step[], others: Step
       const refund = { orderId: each.orderId, amount };
       return [
         ...statuses.map((status): Step => [
-          ...([`gives ${name} the status ${status}`, true, () => setStatus(each, status)] as const),
+          ...([`gives ${name} the status ${status}`, true, () => changeStatus(each, status)] as const),
           status === 'Delivered' && !each.claim ? cashToCollect : 0,
         ]),
         ...(['toWallet', 'paidBack'] as const).map((outcome): Step => [
@@ -461,7 +376,6 @@ it.each<Purchase>([
     expect(await countMoney(bought, purchase), steps.join(', ')).toBe(paid);
     const order = await bought.read();
     const days = await deliveriesOf(bought.customer);
-    if (!isVoid(order))
-      expect(days, steps.join(', ')).toHaveLength(isBillable(order) && !isPaidByClaim(order) ? 4 : 2);
+    if (!isVoid(order)) expect(days, steps.join(', ')).toHaveLength(isBillable(order) ? 4 : 2);
   }
 });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { orderBalance, owedByHand, refundableAmount, revocablePayment } from '#domain/order/order-balance';
+import { orderBalance, owedByHand, refundableAmount, answerableAmounts } from '#domain/order/order-balance';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -127,14 +127,6 @@ describe('through the cart', () => {
       (_, milk) => shop.merge(`products/${milk}`, { inactiveByVendor: true }),
     ],
     ['the customer is blocked', 'customer', uid => shop.merge(`users/${uid}`, { active: false })],
-    [
-      'nobody has checked the payment',
-      'payment',
-      (_, __, purchase) => {
-        const replaced = { status: 'Pending', payment: { completed: false }, paid: {} };
-        return shop.merge(`orders/${purchase}`, { claim: { mode: 'custom', amount: 90, replaced } });
-      },
-    ],
     ['the server was off', 'shop', () => jumpTo('01-03')],
   ])('moves a day to the end if %s', async (_, reason, change) => {
     const [customer, milk] = [await shop.addCustomer(), await addMilk({ stopWhenNoQty: true })];
@@ -272,8 +264,11 @@ describe('through the cart', () => {
     await setStatus(second!, 'Cancelled');
     expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 30]);
 
-    const { amount } = revocablePayment(await shop.readOrder(id))!;
-    const takeBack = { orderId, amount, answer: 'takenBack' };
+    const takeBack = {
+      orderId,
+      amount: answerableAmounts(await shop.readOrder(id)).takenBack,
+      answer: 'takenBack',
+    };
     expect(await callAsAdmin('payments-reviewManualPayment', takeBack)).toEqual({ success: true });
     expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0]);
     expect(orderBalance(await shop.readOrder(id))).toMatchObject({ cashToCollect: 90, isPaid: false });
@@ -282,14 +277,7 @@ describe('through the cart', () => {
     await runUntil('01-05');
     const deliveries = await deliveriesOf(customer);
     expect(deliveries.map(refundableAmount)).toEqual([30, 0, 30, 30]);
-    // Money that has gone back to the customer has certainly arrived.
-    await setStatus(deliveries[2]!, 'Cancelled');
-    const refund = { orderId: deliveries[2]!.orderId, amount: 30, outcome: 'toWallet' };
-    expect(await callAsAdmin('orders-recordManualRefund', refund)).toEqual({ success: true });
-    await expect(callAsAdmin('payments-reviewManualPayment', { ...takeBack, amount: 90 })).rejects.toThrow(
-      'already-refunded',
-    );
-    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 0, 30]);
+    expect(deliveries.map(owedByHand)).toEqual([0, 0, 0, 0]);
   });
 
   it('pays for every day of two plans, although their rounded prices exceed that of the order', async () => {

@@ -481,8 +481,6 @@ it('leaves the refund of a payment that was only reported to staff, once', async
       await expect(settleByHand(order, outcome, { caller: callers[name]! }), name).rejects.toThrow();
     for (const amount of [199, 201, 1e20])
       expect(await settleByHand(order, outcome, { amount })).toEqual({ success: false });
-    // The cash was collected.
-    expect(await settleByHand(order, 'notReceived')).toEqual({ success: false });
     const results = await twice(() => settleByHand(order, outcome));
     expect(results).toEqual(expect.arrayContaining([{ success: true }, { success: false }]));
     expect(await customer.balances()).toEqual([outcome === 'toWallet' ? 300 : 100, 0]);

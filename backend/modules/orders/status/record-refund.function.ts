@@ -1,21 +1,14 @@
 import { z } from 'zod';
-import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
 import {
-  isOwedForProof,
   manualRefund,
-  orderBalance,
   owedByHand,
   recordRefund,
   refundOutcomes,
-  revocablePaidBack,
   type RefundOutcome,
 } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
-import { toRefusedPayment } from '../../payments/order/payment-claim.ts';
 import { creditRefund } from '../refund.ts';
 import { findOrder, managesOrders, orderNumberSchema } from './find-order.ts';
 
@@ -30,8 +23,7 @@ const earlierRefundSchema = refundSchema
   });
 
 /**
- * Settles what the shop owes a customer by hand: staff have returned it, credit it to the wallet instead, or have never
- * received it.
+ * Settles what the shop owes a customer by hand: staff have returned it, or credit it to the wallet instead.
  */
 export const recordManualRefund = callable({
   name: 'orders-recordManualRefund',
@@ -40,10 +32,8 @@ export const recordManualRefund = callable({
   run: ({ orderId, amount, outcome }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const stored = await findOrder(orderId, caller, tx);
-      if (outcome === 'notPaidBack') return { success: await takeBackPaidBack(stored, amount, tx) };
       // Somebody else has settled it, or the amount has changed since it was shown.
       if (amount !== owedByHand(stored)) return { success: false };
-      if (outcome === 'notReceived') return { success: await dropProof(stored, tx) };
       // What was sent for a paid order counts as received, now that it goes back.
       const { paid, paidTwice = 0 } = stored.ledger!;
       const received = { ...paid, other: roundMoney((paid?.other ?? 0) + paidTwice) };
@@ -65,13 +55,6 @@ export const recordManualRefund = callable({
         const { returned, refunded } = recordRefund(order, refund, 'byHand');
         await tx.update(`orders/${order.id}`, {
           ...changes,
-          'ledger.beforePaidBack': {
-            amount,
-            paid,
-            paidTwice,
-            returned: stored.ledger!.returned ?? {},
-            refunded: stored.ledger!.refunded ?? {},
-          },
           'ledger.returned': returned,
           'ledger.refunded': refunded,
         });
@@ -79,29 +62,3 @@ export const recordManualRefund = callable({
       return { success: true };
     }),
 });
-
-/** Lists an amount as owed again that staff have recorded as paid back. */
-async function takeBackPaidBack(order: WithId<Order>, amount: number, tx: Transaction): Promise<boolean> {
-  if (amount !== revocablePaidBack(order)) return false;
-  const { amount: _, ...before } = order.ledger!.beforePaidBack!;
-  const { beforePaidBack: __, ...ledger } = order.ledger!;
-  await tx.update(`orders/${order.id}`, { ledger: { ...ledger, ...before } });
-  return true;
-}
-
-/** Takes back what was recorded on the customer's word. Returns false if the shop owes more than that. */
-async function dropProof(order: WithId<Order>, tx: Transaction): Promise<boolean> {
-  if (!isOwedForProof(order)) return false;
-  const { byHand } = orderBalance(order).refund;
-  await tx.update(`orders/${order.id}`, {
-    'ledger.paidTwice': 0,
-    'ledger.refused': toRefusedPayment(order, { amount: owedByHand(order) }),
-    // If only a second payment was owed, the order stays paid.
-    ...(byHand && {
-      'ledger.paid.other': roundMoney(order.ledger!.paid!.other! - byHand),
-      'payment.completed': false,
-      'payment.status': 'failed',
-    }),
-  });
-  return true;
-}

@@ -1,10 +1,9 @@
 import { z } from 'zod';
-import { fieldOp } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import {
   agreedRefund,
   canCorrectRefund,
-  hasSettledPayment,
+  orderBalance,
   refundableAmount,
   splitRefund,
   suppliedPrice,
@@ -45,16 +44,15 @@ export const returnOrderByAdmin = callable({
       // There is no wallet to credit.
       if (toWallet && amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
 
-      // If all that an unpaid order has received goes back, so does what arrives later.
-      const isWhole = !refundable || (amount === refundable && !hasSettledPayment(order));
+      // The unpaid rest of the price is no longer due, and goes back if it arrives.
+      const unpaid = orderBalance(order).isPaid && refundable ? 0 : suppliedPrice(order) - refundable;
       const options = {
         occasion: 'onReturn',
         label: ['SHARED', 'returned'],
         includesByHand: true,
         changes: {
           status: 'Returned',
-          'ledger.returnRefund': isWhole ? suppliedPrice(order) : amount,
-          'ledger.returnedUnpaid': isWhole || order.payment.completed ? fieldOp.delete : true,
+          'ledger.returnRefund': roundMoney(amount + Math.max(0, unpaid)),
         },
       } as const;
       const refund = splitRefund(order, amount);
@@ -74,8 +72,9 @@ export const returnOrderByAdmin = callable({
  */
 function isAlreadyRefunded(order: Order, amount: number, toWallet: boolean): boolean {
   const { paid, returned, refunded } = order.ledger ?? {};
-  // An order that had not been paid refunds its whole price, but no more than it has received.
-  if (amount !== Math.min(agreedRefund(order), roundMoney(sum(Object.values(paid ?? {}))))) return false;
+  // The unpaid rest of the price does not come back.
+  const received = roundMoney(sum(Object.values(paid ?? {})) - orderBalance(order).price);
+  if (amount !== Math.min(agreedRefund(order), received)) return false;
   const credited = refunded?.onReturn ?? 0;
   // Cashback is credited in any case.
   return toWallet ? credited === amount : credited <= (returned?.cashback ?? 0);

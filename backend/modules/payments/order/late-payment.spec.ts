@@ -143,7 +143,7 @@ it.each(['a proof', 'a gateway'])(
       });
     }
     const order = await shop.readOrder(id);
-    expect(order).toMatchObject({ status: 'Confirmed', payment: { completed: true } });
+    expect(order).toMatchObject({ status: 'Confirmed', payment: { completed: by === 'a gateway' } });
     const [daySlots] = await shop.store.list('features/delivery/manageSlots');
     expect(findOrderObstacles(order, { now: new Date(), timeZone, daySlots })).toMatchObject({
       time: 'closed',

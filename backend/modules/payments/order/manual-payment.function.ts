@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { Order, PaymentClaim } from '#domain/order/order';
-import { acceptsPaymentProof, deductedUnavailablePrice, isPaidByClaim } from '#domain/order/order-balance';
+import { acceptsPaymentProof, deductedUnavailablePrice } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
 import { paidOnline, remainingAmount, totalBeforeSurcharge } from '#domain/payment/payment-terms';
 import { isGateway } from '#domain/payment/surcharge';
@@ -14,7 +14,7 @@ import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
-import { storeClaim, tryToPrepare } from './payment-claim.ts';
+import { tryToPrepare } from './payment-claim.ts';
 import { settleOrder } from './settle-order.ts';
 
 /**
@@ -35,8 +35,6 @@ export const completeManualPayment = callable({
   run: ({ order: choices, mode, screenshot, textDetails }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<PaymentResult> => {
       const order = await readOwnOrder(choices.id, caller.uid, tx);
-      const isRepeated = order.payment.mode === mode || isPaidByClaim(order);
-      if (order.payment.completed && isRepeated) return { status: 'success' };
       if (!acceptsPaymentProof(order)) rejectPayment('not-payable');
       const info = await readSettings(tx, 'payment/info');
       const custom = mode === 'custom' ? info.custom : undefined;
@@ -56,11 +54,9 @@ export const completeManualPayment = callable({
       const claim: PaymentClaim | undefined =
         amount > 0 ? { mode, amount, walletAmount, cashbackAmount, ...proof } : undefined;
       const prepared = await tryToPrepare(order, choices, mode, tx);
-      if (claim) await storeClaim(order, claim, prepared, tx);
-      // The wallet covers the order.
-      else if (prepared) await settleOrder(order, { ...prepared, mode, record: proof }, tx);
-      // Staff have recorded the very payment that the proof shows.
-      else await tx.update(`orders/${order.id}`, { payment: { ...order.payment, ...proof } });
+      if (prepared)
+        await settleOrder(order, { ...prepared, mode, record: proof, ...(claim && { claim }) }, tx);
+      else if (claim) await tx.update(`orders/${order.id}`, { claim });
       if (claim && !order.claim)
         await sendShopMessage(
           order.userId,
@@ -89,15 +85,15 @@ function sentForMissing(order: Order, { totalAmountToPaid }: OrderPaymentChoices
 }
 
 /**
- * What the customer has sent for an order that was paid through a gateway or from the wallet meanwhile. A payment that staff
- * or an agent have reported may be the one that the proof shows.
+ * What the customer has sent for an order that was paid meanwhile. Staff say whether it is the payment that they or an agent have
+ * recorded.
  */
 function amountSentAgain(order: Order, choices: OrderPaymentChoices): number {
   const { walletAmount = 0, cashbackAmount = 0 } = choices;
-  const { payment, ledger, totalAmountToPaid, extraChargeOnPayment } = order;
+  const { payment, totalAmountToPaid, extraChargeOnPayment } = order;
   const isPaidOnline = payment.mode !== null && isGateway(payment.mode);
   const lastPayment = isPaidOnline ? Number(payment.details?.['amount'] ?? 0) : 0;
-  const paidBefore = paidOnline(order) - lastPayment + (ledger?.paid?.other ?? 0);
+  const paidBefore = paidOnline(order) - lastPayment;
   const price = totalAmountToPaid - (extraChargeOnPayment?.charge ?? 0) + sentForMissing(order, choices);
   return Math.max(0, roundMoney(price - paidBefore - walletAmount - cashbackAmount));
 }
@@ -108,7 +104,7 @@ export const updateUserWalletAmount = callable({
   allow: isShopper,
   input: z.object({ orderId: orderDocIdSchema }),
   run: async ({ orderId: orderDocId }, { caller, backend: { store } }) => {
-    const { payment } = await readOwnOrder(orderDocId, caller.uid, store);
-    return { status: payment.completed ? 'success' : 'failed' };
+    const { payment, claim } = await readOwnOrder(orderDocId, caller.uid, store);
+    return { status: payment.completed || claim ? 'success' : 'failed' };
   },
 });

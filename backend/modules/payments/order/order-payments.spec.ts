@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { Order } from '#domain/order/order';
-import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
+import { orderBalance, owedByHand, paymentSplit, type PaymentAnswer } from '#domain/order/order-balance';
 import { gatewayNames } from '#domain/payment/gateways';
 import { keptShares, usableShares } from '#domain/payment/wallet-shares';
 import { addDays, shopDay } from '#domain/time/shop-day';
@@ -519,7 +519,8 @@ describe('a manual payment', () => {
     await send();
     expect(await order()).toMatchObject({
       status: 'Confirmed',
-      payment: { completed: true, mode: proof.mode, ...expected },
+      payment: { completed: false, mode: null },
+      claim: { mode: proof.mode, ...expected },
     });
     expect(await customer.balances()).toEqual([80, 50]);
     // Nobody has verified the proof, so only the wallet share returns.
@@ -528,9 +529,9 @@ describe('a manual payment', () => {
   });
 
   /** Staff say whether the money that the customer claims to have sent has arrived. */
-  const review = async (id: string) => {
+  const review = async (id: string, answered: PaymentAnswer = 'accepted') => {
     const { orderId, claim } = await shop.readOrder(id);
-    const answer = { orderId, amount: claim?.amount, answer: 'accepted' };
+    const answer = { orderId, amount: claim?.amount, answer: answered };
     expect(await callAs(callers.admin, 'payments-reviewManualPayment', answer)).toEqual({ success: true });
   };
 
@@ -583,7 +584,7 @@ describe('a manual payment', () => {
   it.each([
     ['from the wallet', WALLET, 119.99],
     ['from the wallet after it was set to cash', CASH, 119.99],
-    // Staff have recorded the very payment that the proof shows.
+    // They say that the proof shows the very payment that they have recorded.
     ['as staff have reported', 'staff', 0],
   ])('owes the customer what was sent again for an order that was paid %s', async (_, paidBy, owed) => {
     await merge('payment/info', upi);
@@ -600,7 +601,7 @@ describe('a manual payment', () => {
     await shop.set(paymentProofPath(id), { url: screenshot });
     const send = () => customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
     expect([await send(), await send()]).toEqual(Array(2).fill({ status: 'pending' }));
-    if (owed) await review(id);
+    await review(id, owed ? 'accepted' : 'paidOnce');
     await moveOrder(staff, { orderId }, 'Dispatched', 'Delivered');
     // Staff return what was sent outside the app.
     expect([owedByHand(await shop.readOrder(id)), ...(await customer.balances())]).toEqual([

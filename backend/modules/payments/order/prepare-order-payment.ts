@@ -43,16 +43,6 @@ export async function prepareOrderPayment(
 ): Promise<PreparedPayment> {
   if (!isPayable(order)) rejectPayment('not-payable');
   await checkOffer(order, tx);
-  return prepareAgreedPayment(order, choices, mode, tx);
-}
-
-/** The same for an order that the shop has to sell as it was placed, even if it no longer offers this. */
-export async function prepareAgreedPayment(
-  order: WithId<Order>,
-  choices: OrderPaymentChoices,
-  mode: PaymentMode,
-  tx: Transaction,
-): Promise<PreparedPayment> {
   const lost = await findLostReservation(order, tx.now, tx);
   if (lost) rejectOrder(lost);
   const info = await readSettings(tx, 'payment/info');

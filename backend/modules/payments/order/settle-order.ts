@@ -1,5 +1,5 @@
-import { fieldOp, type WithId } from '#domain/cloud/values';
-import type { Order, OrderPayment, PaymentClaim, PaymentMode, ReplacedPayment } from '#domain/order/order';
+import type { WithId } from '#domain/cloud/values';
+import type { Order, OrderPayment, PaymentClaim, PaymentMode } from '#domain/order/order';
 import { paidByHand, paidOnline, type WalletShares } from '#domain/payment/payment-terms';
 import { isGateway, isPaidByProof } from '#domain/payment/surcharge';
 import { debitedShares } from '#domain/payment/wallet-shares';
@@ -18,7 +18,7 @@ interface Settlement extends PreparedPayment {
   online?: number;
   /** What has arrived outside the app. It can be more than the order costs now. */
   sent?: number;
-  /** Set if only the customer says that the payment was made. */
+  /** Set if only the customer says that the payment was made. It confirms the order, which stays unpaid. */
   claim?: PaymentClaim;
   /** The gateway's identifiers, or the proof of a manual payment. */
   record?: Partial<Pick<OrderPayment, 'details' | 'screenshot' | 'optionName' | 'textDetails'>>;
@@ -38,15 +38,15 @@ export async function settleOrder(
   const { terms, schedule, mode, record, awaitsReview = false, sent = 0, claim } = settlement;
   const { walletAmount, cashbackAmount, totalAmountToPaid } = terms;
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
-  const reported = paidByHand(order);
-  const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online - reported);
+  const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online - paidByHand(order));
   const isPartial = terms.partialPayment.status && rest > 0;
   const other = isPaidByProof(mode) && !claim ? Math.max(0, rest) : 0;
   const excess = Math.max(0, roundMoney(sent - other));
 
   // A payment that is due in cash has no `status`: "pending" or "failed" would make the app offer payment again.
-  const payment: OrderPayment =
-    mode === 'cash' || isPartial
+  const payment: OrderPayment = claim
+    ? { completed: false, mode: null, details: null }
+    : mode === 'cash' || isPartial
       ? { completed: false, mode: 'cash', details: { amount: rest } }
       : { completed: true, mode, details: null, status: 'completed', ...record };
   const partialPayment = isPartial
@@ -66,14 +66,11 @@ export async function settleOrder(
       wallet: walletAmount,
       cashback: cashbackAmount,
       online,
-      other: roundMoney(reported + other),
+      other: roundMoney((order.ledger?.paid?.other ?? 0) + other),
     },
     // Staff return it. As a part of `paid`, it would release the wallet's share on delivery.
     ...(excess && { 'ledger.paidTwice': excess }),
-    ...(claim && {
-      claim: { ...claim, replaced: toReplacedPayment(order) },
-      'ledger.refused': fieldOp.delete,
-    }),
+    ...(claim && { claim }),
   });
 
   const orderNumber = order.orderId!;
@@ -84,21 +81,6 @@ export async function settleOrder(
       { type: 'order', author: 'user', status: 'PaymentMsg', orderId: orderNumber, paymentMode: mode },
       tx,
     );
-}
-
-/** Keeps what a payment on somebody's word is about to change, in case the money has not arrived. */
-export function toReplacedPayment(order: Order): ReplacedPayment {
-  const { status, payment, partialPayment, extraChargeOnPayment, walletAmount, cashbackAmount } = order;
-  const { wallet = 0, cashback = 0 } = order.ledger?.paid ?? {};
-  return {
-    status,
-    payment,
-    paid: { wallet, cashback },
-    ...(partialPayment && { partialPayment }),
-    ...(extraChargeOnPayment && { extraChargeOnPayment }),
-    ...(walletAmount !== undefined && { walletAmount }),
-    ...(cashbackAmount !== undefined && { cashbackAmount }),
-  };
 }
 
 /** Moves only the difference from what an earlier choice has debited, so a repeated call moves nothing. */

@@ -1,14 +1,13 @@
 import { z } from 'zod';
-import { ApiError } from '#domain/cloud/api-error';
-import { fieldOp, type WithId } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import {
+  answerableAmounts,
   awaitsPrice,
   isPayable,
   orderBalance,
   paymentAnswers,
-  refusedPayment,
-  revocablePayment,
+  recordedByHand,
 } from '#domain/order/order-balance';
 import { payableStatuses } from '#domain/order/order-status';
 import { isGateway } from '#domain/payment/surcharge';
@@ -17,7 +16,7 @@ import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { idSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
-import { removeLastNote, removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
+import { removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
 import {
   findOrder,
   handlesOrders,
@@ -25,8 +24,8 @@ import {
   orderNumberSchema,
 } from '../../orders/status/find-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
-import { acceptClaim, refuseClaim, takeBackPayment, undoRefusal } from './payment-claim.ts';
-import { toReplacedPayment } from './settle-order.ts';
+import { amountSchema } from './order-choices.schema.ts';
+import { acceptClaim, receivePayment, refuseClaim, takeBackPayment } from './payment-claim.ts';
 
 const inputSchema = z.object({ orderId: orderNumberSchema });
 
@@ -49,16 +48,28 @@ export const sendPaymentRequest = callable({
     }),
 });
 
-/** Records that the rest of an order was paid: agents the cash that they collect, staff any payment outside the app. */
+/**
+ * Records that the rest of an order was paid: agents the cash that they collect, staff any payment outside the app. Staff can also
+ * record another `amount`, in every status, for example of a payment that they had not found before. `recorded` is what they saw as
+ * recorded, so that a repeat changes nothing.
+ */
 export const updatePaymentComplete = callable({
   name: 'payments-updatePaymentComplete',
   allow: handlesOrders,
-  input: inputSchema,
-  run: ({ orderId: orderNumber }, { caller, backend: { store } }) =>
+  input: inputSchema.extend({
+    amount: amountSchema.positive().optional(),
+    recorded: amountSchema.optional(),
+  }),
+  run: ({ orderId: orderNumber, amount, recorded }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
       // The money for a subscription's day is recorded with the order that bought it.
       if (awaitsPurchasePayment(order)) rejectPayment('not-payable');
+      if (amount && managesOrders(caller)) {
+        if (recorded !== recordedByHand(order)) return { status: 'failed' };
+        await recordAmount(order, roundMoney(amount), tx);
+        return { status: 'success' };
+      }
       const { payment, ledger } = order;
       const { completed, mode } = payment;
       // A gateway's payment of the whole order leaves nothing to report.
@@ -66,9 +77,6 @@ export const updatePaymentComplete = callable({
       // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
       if (completed && isReported) return { status: 'success' };
       if (mode !== 'cash' && !managesOrders(caller)) rejectPayment('not-payable');
-      // It may be this payment, which would then count twice. An agent holds the cash.
-      if (order.claim && managesOrders(caller))
-        throw new ApiError('conflict', 'The customer has reported a payment, which has to be checked first');
       await recordReportedPayment(order, tx);
       return { status: 'success' };
     }),
@@ -89,34 +97,33 @@ export const reviewManualPayment = callable({
   run: ({ orderId: orderNumber, amount, answer }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
-      const { claim, userId } = order;
-      const recorded = revocablePayment(order);
-      if (answer === 'undone') {
-        const refused = refusedPayment(order);
-        if (refused?.amount !== amount) return { success: false };
-        await undoRefusal(order, refused, tx);
-        await removeLastNote(userId, { status: 'PaymentNotReceived', orderId: orderNumber }, tx);
-        return { success: true };
-      }
-      if (answer === 'takenBack') {
-        if (claim || recorded?.amount !== amount) return { success: false };
-        await takeBackPayment(order, recorded, tx);
-      } else {
-        if (claim?.amount !== amount) return { success: false };
-        await (answer === 'accepted' ? acceptClaim : refuseClaim)(order, claim, tx);
-      }
-      const status = answer === 'accepted' ? 'PaymentMsg' : 'PaymentNotReceived';
-      await sendShopMessage(userId, { type: 'order', status, orderId: orderNumber }, tx);
+      // Somebody else can have recorded a payment since the question was asked. It can be this one.
+      const amounts = answerableAmounts(order);
+      if (amount !== amounts[answer]) return { success: false };
+      if (answer === 'takenBack') await takeBackPayment(order, amount, tx);
+      else if (answer === 'notPaidTwice') await tx.update(`orders/${order.id}`, { 'ledger.paidTwice': 0 });
+      else if (answer === 'refused') await refuseClaim(order, tx);
+      // The customer can have sent more than was recorded, for items that are missing since.
+      else await acceptClaim(order, answer === 'paidOnce' ? amounts.takenBack : 0, tx);
+      const isMissing = ['refused', 'takenBack', 'notPaidTwice'].includes(answer);
+      const status = isMissing ? 'PaymentNotReceived' : 'PaymentMsg';
+      await sendShopMessage(order.userId, { type: 'order', status, orderId: orderNumber }, tx);
       return { success: true };
     }),
 });
+
+async function recordAmount(order: WithId<Order>, amount: number, tx: Transaction): Promise<void> {
+  const { due } = orderBalance(order);
+  if (!isPayable(order) || amount < due) return receivePayment(order, amount, tx);
+  await recordReportedPayment(order, tx);
+  const paid = { ...(await tx.read(`orders/${order.id}`))!, id: order.id };
+  if (amount > due) await receivePayment(paid, roundMoney(amount - due), tx);
+}
 
 /** Marks an order as paid with the amount that is still due. Throws if the order cannot be paid. */
 export async function recordReportedPayment(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.payment.completed) rejectPayment('already-paid');
   const { due } = orderBalance(order);
-  const { mode } = order.payment;
-  const refused = order.ledger?.refused;
   // Nothing is due once an order has more paid than its available items cost. A quotation without prices is not free.
   const isFree = due === 0 && payableStatuses.includes(order.status) && !awaitsPrice(order);
   if (!isFree && !isPayable(order)) rejectPayment('not-payable');
@@ -125,9 +132,6 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
     // An earlier attempt that failed no longer matters.
     ...(order.payment.status && { 'payment.status': 'completed' }),
     ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
-    ...(due > 0 && { 'ledger.recorded': { amount: due, replaced: toReplacedPayment(order) } }),
-    // It is the payment that staff have not found before, unless the customer has paid cash instead.
-    ...(refused && (refused.wasRecorded || mode !== 'cash') && { 'ledger.refused': fieldOp.delete }),
   });
   await removePaymentPrompts(order.userId, order.orderId!, tx);
 }

@@ -42,6 +42,6 @@ export interface OrderPaymentTopics {
   'order:sendPaymentRequest': [orderNumber: number, userId: string];
   'order:sendPaymentRequestSuccess': [];
   /** Staff: records that the cash was collected. */
-  'order:updatePaymentComplete': [orderNumber: number];
+  'order:updatePaymentComplete': [orderNumber: number, amount?: number, recorded?: number];
   'order:updatePaymentCompleteSuccess': [];
 }

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { ManualPaymentMode, Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, PaymentResult, RazorpayMethod } from '#domain/payment/payment-attempt';
@@ -69,8 +70,10 @@ export class OrderPayments {
       );
       bus.publish('order:sendPaymentRequestSuccess');
     });
-    bus.on('order:updatePaymentComplete', async orderId => {
-      await this.functions.call('payments-updatePaymentComplete', { orderId });
+    bus.on('order:updatePaymentComplete', async (orderId, amount, recorded) => {
+      const payment = amount === undefined ? {} : { amount, recorded };
+      const { status } = await this.functions.call('payments-updatePaymentComplete', { orderId, ...payment });
+      if (status === 'failed') throw new ApiError('conflict', 'Another payment was recorded meanwhile');
       bus.publish('order:updatePaymentCompleteSuccess');
     });
   }

@@ -2,13 +2,7 @@ import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
-import {
-  orderBalance,
-  owedByHand,
-  paymentSplit,
-  refusedPayment,
-  usedPaymentMode,
-} from '#domain/order/order-balance';
+import { orderBalance, owedByHand, paymentSplit, usedPaymentMode } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon } from '#app/platform/ionic';
@@ -20,8 +14,8 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
 
 /**
  * How an order was paid, the cash that is due, and what goes back to the customer. Shows nothing if none applies. Projected
- * content goes last, content with `slot="claim"` next to a payment that staff have not checked, with `slot="refused"` next to one
- * that has not arrived, and with `slot="refund"` next to what they still have to return.
+ * content goes last, content with `slot="claim"` next to a payment that staff have not checked, and with `slot="refund"` next to what
+ * they still have to return.
  */
 @Component({
   selector: 'app-order-payment-info',
@@ -64,7 +58,5 @@ export class OrderPaymentInfoComponent {
     const { onReturn = 0, onCancellation = 0, secondPayment = 0, byHand = 0 } = refunded;
     return { toWallet: roundMoney(onReturn + onCancellation + secondPayment), byHand };
   });
-  /** Undefined for customers and agents, to whom the server does not send this part of the ledger. */
-  protected readonly refused = computed(() => refusedPayment(this.order()));
   protected readonly owedByHand = computed(() => owedByHand(this.order()));
 }

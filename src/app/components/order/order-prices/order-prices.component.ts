@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
-import { hasSettledPayment, orderBalance, paymentSplit } from '#domain/order/order-balance';
+import { orderBalance, paymentSplit } from '#domain/order/order-balance';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
@@ -55,7 +55,7 @@ export class OrderPricesComponent {
   readonly order = input.required<Order>();
 
   private readonly split = computed(() => paymentSplit(this.order()));
-  protected readonly isPaid = computed(() => hasSettledPayment(this.order()));
+  protected readonly isPaid = computed(() => this.order().payment.completed);
   protected readonly finalAmount = computed(() =>
     this.order().payment.completed ? this.split().rest : orderBalance(this.order()).due,
   );

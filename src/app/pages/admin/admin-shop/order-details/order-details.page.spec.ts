@@ -165,12 +165,8 @@ it('asks again for the refund of a returned order if no amount was entered', asy
 
 describe('money outside the app', () => {
   const unpaid = { completed: false, mode: null, details: null } as const;
-  const recorded = {
-    recorded: { amount: 400, replaced: {} },
-    paid: { other: 400 },
-  } as unknown as Order['ledger'];
+  const recorded = { paid: { other: 400 } } as Order['ledger'];
   const claim = { mode: 'custom', amount: 400, walletAmount: 0, cashbackAmount: 0 } as const;
-  const refused = (fields: object) => ({ refused: { ...claim, ...fields } }) as unknown as Order['ledger'];
   const review = (answer: PaymentAnswer) => [['user:reviewManualPayment', 57, 400, answer]];
 
   it.each<[string, Partial<Order>, button: string, role: string, requests: unknown[][]]>([
@@ -193,13 +189,19 @@ describe('money outside the app', () => {
       'confirm',
       review('takenBack'),
     ],
-    ['restores a refused claim', { ledger: refused({}) }, '[slot=refused] ion-button', '', review('undone')],
     [
-      'restores no recorded payment with one tap',
-      { status: 'Cancelled', ledger: refused({ wasRecorded: true }) },
-      '[slot=refused] ion-button',
+      'asks whether the customer has paid twice, if a payment is recorded',
+      { claim, payment: { ...unpaid, completed: true }, ledger: recorded },
+      '[slot=claim] ion-button',
+      'confirm confirm',
+      review('paidTwice'),
+    ],
+    [
+      'drops a second payment that has not arrived',
+      { payment: { ...unpaid, completed: true }, ledger: { paidTwice: 400 } as Order['ledger'] },
+      '.refund ion-button:last-child',
       'decline',
-      [],
+      review('notPaidTwice'),
     ],
     [
       'credits nothing with one tap',
@@ -216,7 +218,7 @@ describe('money outside the app', () => {
     const screen = await open({ payment: unpaid, ledger: undefined, ...fields });
     for (const topic of ['user:reviewManualPayment', 'order:updatePaymentComplete'] as const)
       screen.answer(topic, () => undefined);
-    answerDialogs(role);
+    answerDialogs(...role.split(' '));
     await screen.press(button);
     await screen.settled();
     const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));

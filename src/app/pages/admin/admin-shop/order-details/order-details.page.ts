@@ -12,18 +12,16 @@ import {
 } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
-import type { Order, OrderStatus, PaymentClaim, RecordedPayment, RefusedPayment } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
 import {
+  answerableAmounts,
   awaitsPrice,
   canCorrectRefund,
   canRequestPayment,
-  isOwedForProof,
   isPayable,
   orderBalance,
   owedByHand,
-  refusedPayment,
-  revocablePaidBack,
-  revocablePayment,
+  recordedByHand,
   type RefundOutcome,
 } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
@@ -196,10 +194,7 @@ export default class OrderDetailsPage {
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
-  protected readonly isOwedForProof = isOwedForProof;
-  protected readonly refusedPayment = refusedPayment;
-  protected readonly revocablePayment = revocablePayment;
-  protected readonly revocablePaidBack = revocablePaidBack;
+  protected readonly answerableAmounts = answerableAmounts;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));
@@ -251,20 +246,13 @@ export default class OrderDetailsPage {
   }
 
   /** Asks staff about a payment that only the customer reports. */
-  protected async reviewClaim({ amount }: PaymentClaim): Promise<void> {
-    const hasArrived = await this.refundPrompt.askWhetherArrived(amount);
-    if (hasArrived !== undefined)
-      await this.send('user:reviewManualPayment', this.orderId, amount, hasArrived ? 'accepted' : 'refused');
-  }
-
-  /** Takes the answer back that a payment has not arrived. One that had been recorded counts as money again. */
-  protected async undoRefusal({ amount, wasRecorded }: RefusedPayment): Promise<void> {
-    if (!wasRecorded || (await this.refundPrompt.askWhetherArrived(amount)))
-      await this.send('user:reviewManualPayment', this.orderId, amount, 'undone');
+  protected async reviewClaim(order: Order): Promise<void> {
+    const answer = await this.refundPrompt.askAboutClaim(answerableAmounts(order));
+    if (answer) await this.send('user:reviewManualPayment', this.orderId, order.claim!.amount, answer);
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
-    const owed = outcome === 'notPaidBack' ? revocablePaidBack(order) : owedByHand(order);
+    const owed = owedByHand(order);
     if (await this.refundPrompt.confirmOutcome(outcome, owed))
       await this.send('user:recordManualRefund', this.orderId, owed, outcome);
   }
@@ -277,9 +265,15 @@ export default class OrderDetailsPage {
   }
 
   /** Takes back a payment that staff or an agent have recorded by mistake. */
-  protected async takeBackPayment({ amount }: RecordedPayment): Promise<void> {
+  protected async takeBackPayment(amount: number): Promise<void> {
     if (await this.refundPrompt.confirmNotReceived(amount))
       await this.send('user:reviewManualPayment', this.orderId, amount, 'takenBack');
+  }
+
+  /** Drops what the customer seemed to have paid twice. */
+  protected async dropSecondPayment(amount: number): Promise<void> {
+    if ((await this.refundPrompt.askWhetherArrived(amount)) === false)
+      await this.send('user:reviewManualPayment', this.orderId, amount, 'notPaidTwice');
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
@@ -293,6 +287,12 @@ export default class OrderDetailsPage {
     if (order.payment.mode !== 'cash' && !(await this.refundPrompt.askWhetherArrived(due))) return;
     if (await this.send('order:updatePaymentComplete', this.orderId))
       await this.finish('ORDER_DETAILS.payment_status_changed_msg');
+  }
+
+  /** Records any amount in any status, such as a payment that staff had not found before. */
+  protected async recordPayment(order: Order): Promise<void> {
+    const amount = await this.refundPrompt.askReceived(orderBalance(order).due);
+    if (amount) await this.send('order:updatePaymentComplete', this.orderId, amount, recordedByHand(order));
   }
 
   protected async onChangeDeliveryAgent(select: HTMLSelectElement): Promise<void> {
@@ -408,8 +408,6 @@ export default class OrderDetailsPage {
     this.loadOrder();
     if (isRejectedAs('already-paid', error))
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_paid_msg'), 'warning');
-    else if (isRejectedAs('already-refunded', error))
-      await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_refunded_msg'), 'warning');
     else if (findRejection(error) === 'not-enough-left')
       await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.items_sold_out_msg'), 'warning');
     else if (error?.code === 'conflict')

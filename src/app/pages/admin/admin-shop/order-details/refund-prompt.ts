@@ -1,11 +1,14 @@
 import { inject, Service } from '@angular/core';
 import type { Order } from '#domain/order/order';
-import { refundableAmount, type RefundOutcome } from '#domain/order/order-balance';
+import { refundableAmount, type PaymentAnswer, type RefundOutcome } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import type { DialogOptions } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+
+/** More than any order costs. */
+const MAX_PAYMENT = 1e9;
 
 /** Asks staff which money has arrived, and what goes back to the customer when an order is returned or called off. */
 @Service()
@@ -38,7 +41,20 @@ export class RefundPrompt {
   /** Returns whether a payment outside the app has arrived, or undefined if the user does not say. */
   askWhetherArrived(payment: number): Promise<boolean | undefined> {
     const amount = this.money.format(payment)!;
-    return this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.has_payment_arrived', { amount }) });
+    const message = this.labels.get('ORDER_DETAILS.has_payment_arrived', { amount });
+    return this.askYesOrNo({ message }, true);
+  }
+
+  /** Returns the user's answer about a payment that the customer reports, or undefined while it can still arrive. */
+  async askAboutClaim({
+    refused,
+    paidTwice,
+  }: Record<PaymentAnswer, number>): Promise<PaymentAnswer | undefined> {
+    const hasArrived = await this.askWhetherArrived(refused);
+    if (!hasArrived) return hasArrived === false ? 'refused' : undefined;
+    if (!paidTwice) return 'accepted';
+    const isSecond = await this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.has_paid_twice') });
+    return isSecond === undefined ? undefined : isSecond ? 'paidTwice' : 'paidOnce';
   }
 
   /** Returns whether the user confirms that a recorded payment has not arrived. */
@@ -52,16 +68,8 @@ export class RefundPrompt {
 
   /** Returns whether the user confirms how the shop settles what it owes by hand. */
   async confirmOutcome(outcome: RefundOutcome, owed: number): Promise<boolean> {
-    if (outcome === 'notReceived') return this.confirmNotReceived(owed);
     if (outcome === 'toWallet') return (await this.askForWallet(owed)) === true;
     const amount = this.money.format(owed)!;
-    if (outcome === 'notPaidBack')
-      return this.dialogs.presentAlertConfirm(
-        `${this.labels.get('ORDER_DETAILS.owed_by_store')}: ${amount}`,
-        {
-          confirm: this.labels.get('ORDER_DETAILS.not_paid_back'),
-        },
-      );
     return (
       (await this.askYesOrNo({
         message: this.labels.get('ORDER_DETAILS.has_been_paid_back', { amount }),
@@ -72,11 +80,13 @@ export class RefundPrompt {
   /** "No" is not the cancel button: closing the dialog with Escape or the backdrop must not change the order. */
   private async askYesOrNo(
     question: Pick<DialogOptions, 'header' | 'message'>,
+    canWait = false,
   ): Promise<boolean | undefined> {
-    const { SHARED } = this.labels.labels;
+    const { ORDER_DETAILS, SHARED } = this.labels.labels;
     const { role } = await this.dialogs.presentDialog({
       ...question,
       buttons: [
+        ...(canWait ? [{ text: ORDER_DETAILS.not_yet, role: 'cancel', cssClass: 'secondary' }] : []),
         { text: SHARED.no, role: 'decline', cssClass: 'secondary' },
         { text: SHARED.yes, role: 'confirm' },
       ],
@@ -84,16 +94,25 @@ export class RefundPrompt {
     return role === 'confirm' ? true : role === 'decline' ? false : undefined;
   }
 
-  private async askAmount(max: number, message?: string): Promise<number | undefined> {
+  /** Returns how much has arrived, or undefined if the user backs out. */
+  askReceived(due: number): Promise<number | undefined> {
+    return this.askAmount(MAX_PAYMENT, {
+      header: this.labels.get('ORDER_DETAILS.record_payment'),
+      value: due,
+    });
+  }
+
+  private async askAmount(
+    max: number,
+    question: { header?: string; value?: number; message?: string } = {},
+  ): Promise<number | undefined> {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
-    const header = ORDER_DETAILS.enter_refund_amount;
+    const { header = ORDER_DETAILS.enter_refund_amount, value = max, message } = question;
     const { role, data } = await this.dialogs.presentDialog({
       header,
       message,
       tone: message ? 'warning' : 'question',
-      inputs: [
-        { name: 'amount', type: 'number', value: max, min: 0, max, attributes: { 'aria-label': header } },
-      ],
+      inputs: [{ name: 'amount', type: 'number', value, min: 0, max, attributes: { 'aria-label': header } }],
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
         { text: SHARED.add, role: 'confirm' },
@@ -101,15 +120,11 @@ export class RefundPrompt {
     });
     if (role !== 'confirm') return undefined;
     const { amount: typed } = (data as { values: { amount: string } }).values;
+    const askAgain = (message: string) => this.askAmount(max, { ...question, message });
     // The field is also empty if its text is no number. Only a typed 0 refunds nothing.
-    if (typed === '')
-      return this.askAmount(max, this.labels.get('WALLET_SETTINGS.please_enter_valid_amount'));
+    if (typed === '') return askAgain(this.labels.get('WALLET_SETTINGS.please_enter_valid_amount'));
     const amount = roundMoney(Number(typed)) || 0;
     if (amount >= 0 && amount <= max) return amount;
-    const limit = this.labels.get(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', {
-      min: 0,
-      max,
-    });
-    return this.askAmount(max, limit);
+    return askAgain(this.labels.get(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', { min: 0, max }));
   }
 }

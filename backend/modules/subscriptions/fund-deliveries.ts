@@ -1,0 +1,64 @@
+import { fieldOp, type WithId } from '#domain/cloud/values';
+import type { Order, PaidAmounts } from '#domain/order/order';
+import { isBillable, heldAmounts, orderBalance } from '#domain/order/order-balance';
+import { closedStatuses } from '#domain/order/order-status';
+import { sum } from '#domain/pricing/line-amounts';
+import { roundMoney } from '#domain/pricing/round-money';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { creditRefund } from '../orders/refund.ts';
+
+/** Cashback is spent first, so that no refund turns it into money. */
+const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
+
+const total = (amounts: PaidAmounts) => roundMoney(sum(Object.values(amounts)));
+
+/**
+ * Shares out what the order that bought a subscription has received among these deliveries, so that only one order can refund it.
+ * Each gets its price, the oldest one first, as far as the money goes. They keep what they have refunded. Call it whenever the
+ * purchase has received more or less, or a delivery costs less.
+ */
+export async function fundDeliveries(
+  purchaseOrderId: string,
+  days: readonly WithId<Order>[],
+  tx: Transaction,
+): Promise<void> {
+  const purchase = (await tx.read(`orders/${purchaseOrderId}`))!;
+  const available = heldAmounts(purchase);
+  const transferred: PaidAmounts = { ...purchase.ledger?.transferred };
+  const move = (source: keyof PaidAmounts, amount: number) => {
+    available[source] = roundMoney(available[source] - amount);
+    transferred[source] = roundMoney((transferred[source] ?? 0) + amount);
+  };
+  for (const { ledger } of days)
+    for (const source of SOURCES)
+      move(source, roundMoney((ledger?.returned?.[source] ?? 0) - (ledger?.paid?.[source] ?? 0)));
+  const { completed, mode, optionName } = isBillable(purchase)
+    ? purchase.payment
+    : { completed: false, mode: null };
+
+  const oldestFirst = days.toSorted((a, b) => +a.createdAt - +b.createdAt);
+  for (const { id, totalAmountToPaid, ledger, subscription, status } of oldestFirst) {
+    const paid: PaidAmounts = { ...ledger?.returned };
+    for (const source of SOURCES) {
+      const missing = roundMoney(totalAmountToPaid - total(paid));
+      const amount = Math.min(available[source], missing, total(available));
+      if (amount <= 0) continue;
+      move(source, amount);
+      paid[source] = roundMoney((paid[source] ?? 0) + amount);
+    }
+    await tx.update(`orders/${id}`, {
+      'ledger.paid': paid,
+      // Nothing more will come from a paid purchase. A refund that was rounded up can leave it short by less than a unit.
+      'subscription.funded': completed ? totalAmountToPaid : total(paid),
+      'payment.mode': mode,
+      'payment.optionName': optionName ?? fieldOp.delete,
+    });
+    // A day that was called off or returned before its money has arrived is refunded now.
+    if (closedStatuses.includes(status) && total(paid) > (subscription?.funded ?? 0)) {
+      const day = { ...(await tx.read(`orders/${id}`))!, id };
+      const options = { occasion: 'onReturn', label: ['SHARED', 'returned'] } as const;
+      await creditRefund(day, orderBalance(day).refund, options, tx);
+    }
+  }
+  await tx.update(`orders/${purchaseOrderId}`, { 'ledger.transferred': transferred });
+}
