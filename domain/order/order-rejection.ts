@@ -21,7 +21,5 @@ export const orderRejections = [
   'no-document',
   /** The customer has reached an hourly limit. */
   'too-many-orders',
-  /** The customer's unpaid orders would leave too little to others. */
-  'too-much-unpaid',
 ] as const;
 export type OrderRejection = (typeof orderRejections)[number];

@@ -6,7 +6,6 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { FieldPath } from '#domain/cloud/document-types';
 import { newestFirst, type WhereClause } from '#domain/cloud/query';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
-import { sum } from '#domain/pricing/line-amounts';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { isAwaitingApproval } from '#domain/product/approval';
@@ -20,7 +19,6 @@ import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-import { leavesEnough } from '../orders/customer-share.ts';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 
 /** A booking is free, so this bounds how many places one account can occupy. */
@@ -61,7 +59,7 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
 
   const booking = { item: offer.item, vendor: offer.vendor, schedule: { date, day: day.day, slot } };
   const slots = day.slots.filter(isOpenSlot);
-  if (await isFull(booking, { slots, variantNames: offer.variantNames }, uid, tx)) return 'not_available';
+  if (await isFull(booking, { slots, variantNames: offer.variantNames }, tx)) return 'not_available';
 
   if ((await countUpcoming(uid, pricing.timeZone, tx)) >= MAX_UPCOMING_BOOKINGS)
     throw new ApiError('too-many', 'Too many bookings');
@@ -105,27 +103,21 @@ async function loadOffer(
 type AppointmentFilter = WhereClause<FieldPath<Appointment>>;
 type Booking = Pick<Appointment, 'item' | 'vendor' | 'schedule'>;
 
-/** Whether the product or its vendor takes no more bookings of this customer in the slot. */
+/** Whether the product or its vendor takes no more bookings in the slot. */
 async function isFull(
   { item, vendor, schedule }: Booking,
   { variantNames, slots }: { variantNames: readonly string[]; slots: readonly AppointmentSlot[] },
-  uid: string,
   tx: Transaction,
 ): Promise<boolean> {
   const sameItem: AppointmentFilter[] = [['item.id', '==', item.id]];
   if (item.parentId) sameItem.push(['item.parentId', '==', item.parentId]);
   if (variantNames.length) sameItem.push(['item.variant', 'in', variantNames]);
-  if (!hasRoom(await listAccepted(sameItem, schedule, tx), slots, schedule, uid)) return true;
+  if (!hasRoom(await listAccepted(sameItem, schedule, tx), slots, schedule)) return true;
 
   const vendorLimit = await findVendorLimit(vendor.id, tx);
   if (!vendorLimit) return false;
   const vendorSlots = slots.map(slot => ({ ...slot, slotLimit: vendorLimit }));
-  return !hasRoom(
-    await listAccepted([['vendor.id', '==', vendor.id]], schedule, tx),
-    vendorSlots,
-    schedule,
-    uid,
-  );
+  return !hasRoom(await listAccepted([['vendor.id', '==', vendor.id]], schedule, tx), vendorSlots, schedule);
 }
 
 async function findVendorLimit(vendorId: string, tx: Transaction): Promise<number | undefined> {
@@ -133,21 +125,13 @@ async function findVendorLimit(vendorId: string, tx: Transaction): Promise<numbe
   return (await tx.read(`features/multiVendor/vendors/${vendorId}`))?.appointmentSlotLimit;
 }
 
-/** A day's last places are for customers who have none. */
 function hasRoom(
   bookings: readonly Appointment[],
   slots: readonly AppointmentSlot[],
-  { slot }: Pick<Appointment['schedule'], 'slot'>,
-  uid: string,
+  { slot }: Appointment['schedule'],
 ): boolean {
-  const countFree = (entry: AppointmentSlot) =>
-    Math.max(
-      0,
-      (entry.slotLimit ?? 0) - bookings.filter(({ schedule }) => isSameSlot(schedule.slot, entry)).length,
-    );
-  const chosen = slots.find(entry => isSameSlot(entry, slot));
-  const own = bookings.filter(({ user }) => user.id === uid).length;
-  return !!chosen && countFree(chosen) > 0 && leavesEnough(own, sum(slots.map(countFree)));
+  const limit = slots.find(entry => isSameSlot(entry, slot))?.slotLimit ?? 0;
+  return bookings.filter(({ schedule }) => isSameSlot(schedule.slot, slot)).length < limit;
 }
 
 const listAccepted = (

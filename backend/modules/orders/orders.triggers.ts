@@ -12,8 +12,6 @@ import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
 import { markMissingGifts } from './reserve-again.ts';
-import { rejectOrder } from './checkout/reject-order.ts';
-import { findShareIssue } from './customer-share.ts';
 import { requiredReservations, noReservations, suppliedStock, type Reservations } from './reservations.ts';
 import { findSoldOut, pendingReservations, updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -26,9 +24,8 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
   const [orderDocId] = ids as [string];
   const { userId, products } = order;
   const required = requiredReservations(order);
-  const [orderNumber, shareIssue] = await Promise.all([
+  const [orderNumber] = await Promise.all([
     tx.nextCounter('orders'),
-    findShareIssue({ ...order, id: orderDocId }, required, tx),
     prefetchOrderEffects(required, tx),
   ]);
   // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
@@ -39,13 +36,11 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
       userId,
       before: noReservations,
       ledger: noReservations,
-      after: isOwed && shareIssue ? noReservations : required,
+      after: required,
       requiresStock: !isOwed,
     },
     tx,
   );
-  // After the stock, because an order for more than there is left has to be rejected for that reason.
-  if (shareIssue && !isOwed) rejectOrder(shareIssue);
   const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
   await tx.update(path, {
     orderId: orderNumber,

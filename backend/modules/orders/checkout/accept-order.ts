@@ -30,7 +30,3 @@ export async function countOrder(uid: string, tx: Transaction): Promise<void> {
   if (!(await orderLimiter.tryConsume(tx, uid)))
     throw new ApiError('too-many', 'too-many-orders' satisfies OrderRejection);
 }
-
-/** How many orders the customer has placed in the current hour. */
-export const countRecentOrders = (uid: string, tx: Transaction): Promise<number> =>
-  orderLimiter.countUsed(tx, uid);

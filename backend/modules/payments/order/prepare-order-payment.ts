@@ -23,7 +23,6 @@ import { resolveSchedule } from '../../orders/checkout/delivery-choice.ts';
 import { loadOrderSettings, loadPricingContext } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
-import { findRenewedShareIssue } from '../../orders/customer-share.ts';
 import { readShopNow } from '../../orders/read-shop-now.ts';
 import { findLostReservation } from '../../orders/reserve-again.ts';
 import { rejectPayment } from '../reject-payment.ts';
@@ -69,9 +68,6 @@ export async function prepareOrderPayment(
   if (Math.abs(terms.totalAmountToPaid - choices.totalAmountToPaid) >= ROUNDING_TOLERANCE)
     rejectOrder('order-changed');
   const schedule = await resolveNewSchedule(order, choices, mode, tx);
-  // A wallet payment is complete at once. With any other mode, the order would reserve something again without being paid.
-  const issue = mode === 'wallet' ? undefined : await findRenewedShareIssue(order, schedule, tx);
-  if (issue) rejectOrder(issue);
   return { terms, schedule };
 }
 

@@ -26,7 +26,6 @@ const explainedRejections: readonly OrderRejection[] = [
   'coupon-used-up',
   'coupon-not-valid',
   'too-many-orders',
-  'too-much-unpaid',
 ];
 
 /** Tells the customer how the payment of an order ended, and takes them on from its page. */

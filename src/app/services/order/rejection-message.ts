@@ -46,7 +46,6 @@ export function rejectionMessage(
     'coupon-not-valid': APPLY_COUPONS.coupon_not_valid,
     'exclusive-vendor': USER_CART.exclusive_vendor,
     'too-many-orders': ORDER_SUMMARY.too_many_orders,
-    'too-much-unpaid': ORDER_SUMMARY.too_much_unpaid,
     'shop-closed': store?.inactiveMsg || SHARED.some_issue_msg,
   };
   return messages[reason];
