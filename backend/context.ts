@@ -68,12 +68,17 @@ export async function createContext(config: Config, store: DocumentStore): Promi
 
   const environment = () => readSettings(store, 'settings/environment');
   // In sandbox mode one tester signs in repeatedly as many users.
-  const limits = isSandbox
-    ? { perClientAndNumber: 1000, perIpAddress: 1000, perShop: Infinity }
-    : { perClientAndNumber: 5, perIpAddress: 60, perShop: config.maxCodesPerHour ?? 500 };
+  const maxCodesPerHour = isSandbox ? Infinity : (config.maxCodesPerHour ?? 500);
   const storeName = async () => (await environment()).storeName;
   const allowedCountryCodes = async () => config.countryCodes ?? [(await environment()).defaultCountryCode];
-  const otp = new OtpService({ store, messages: sms, tokens, storeName, allowedCountryCodes, limits });
+  const otp = new OtpService({
+    store,
+    messages: sms,
+    tokens,
+    storeName,
+    allowedCountryCodes,
+    maxCodesPerHour,
+  });
 
   return {
     store,

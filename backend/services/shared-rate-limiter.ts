@@ -32,23 +32,17 @@ export class SharedRateLimiter {
   /**
    * Counts `weight` units (calls, bytes) for the key. Returns false and counts nothing if they exceed the limit.
    * With a transaction, the count is rolled back if the transaction fails. With the store, it is committed at once.
-   * `reserved` units are left to others, so that strangers cannot use up what customers need.
    */
-  async tryConsume(
-    source: Transaction | DocumentStore,
-    key: string,
-    weight = 1,
-    reserved = 0,
-  ): Promise<boolean> {
+  async tryConsume(source: Transaction | DocumentStore, key: string, weight = 1): Promise<boolean> {
     if (!Number.isFinite(weight) || weight < 0) throw new Error(`Invalid rate limit weight: ${weight}`);
     if (source instanceof DocumentStore)
       return (
-        (await this.hasCapacity(source, key, weight + reserved)) &&
-        source.transaction(tx => this.tryConsume(tx, key, weight, reserved))
+        (await this.hasCapacity(source, key, weight)) &&
+        source.transaction(tx => this.tryConsume(tx, key, weight))
       );
 
     const { used, endsAt } = await this.readWindow(source, key);
-    if (used + weight + reserved > this.limit) return false;
+    if (used + weight > this.limit) return false;
     await source.set(this.pathOf(key), { used: used + weight, endsAt });
     return true;
   }
@@ -75,12 +69,6 @@ export class SharedRateLimiter {
 
   async countUsed(source: Transaction | DocumentStore, key: string): Promise<number> {
     return (await this.readWindow(source, key)).used;
-  }
-
-  /** Takes back units that were counted in the current window. */
-  async refund(tx: Transaction, key: string, weight: number): Promise<void> {
-    const { used, endsAt } = await this.readWindow(tx, key);
-    if (used) await tx.set(this.pathOf(key), { used: Math.max(0, used - weight), endsAt });
   }
 
   /** The document that holds the key's count, for `tx.prefetch`. Hashed, because a key may be any client input. */

@@ -51,7 +51,7 @@ export class AuthService {
   }
 
   async signInWithCode(verificationId: string, code: string, client: ClientSession): Promise<SignedIn> {
-    const phoneNo = await this.deps.otp.redeem(verificationId, code, client.address).catch((error: Error) => {
+    const phoneNo = await this.deps.otp.redeem(verificationId, code).catch((error: Error) => {
       logRepeatableEvent('sign-in failed', { reason: error.message, ip: client.address });
       throw error;
     });

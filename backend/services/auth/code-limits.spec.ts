@@ -3,7 +3,6 @@ import type { AddressInfo } from 'node:net';
 import { afterAll, expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { ErrorCode } from '#domain/cloud/protocol';
-import type { User } from '#domain/user/user';
 import { startTestServer } from '#backend/testing/start-test-server';
 import type { ClientSession } from './client-session.ts';
 
@@ -23,7 +22,7 @@ async function startShop(maxCodesPerHour?: number) {
   const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}`;
   const sms = { url, body: 'phone={to}&message={text}' };
   const server = await startTestServer({ sms }, { maxCodesPerHour });
-  const { auth, store } = server.backend;
+  const { auth } = server.backend;
 
   const requestCode = async (phoneNo: string, address: string, device?: string) =>
     (await auth.sendCode(phoneNo, { address } as ClientSession, device)).verificationId;
@@ -37,32 +36,21 @@ async function startShop(maxCodesPerHour?: number) {
 
   return {
     texts,
-    store,
-    requestCode,
-    tryCode: (phoneNo: string, address: string) => outcome(requestCode(phoneNo, address)),
-    /** Signs in with the number's latest message, after a few typing errors. */
-    signIn(
-      phoneNo: string,
-      address: string,
-      { device, errors = 0 }: { device?: string; errors?: number } = {},
-    ) {
+    /** Signs in with the number's latest message. */
+    signIn(phoneNo: string, address: string, device?: string) {
       const attempt = async () => {
         const verificationId = await requestCode(phoneNo, address, device);
         const message = texts.findLast(text => text.includes(encodeURIComponent(phoneNo)))!;
-        for (let count = 0; count < errors; count++)
-          expect(await outcome(enterCode(verificationId, 'wrong', address))).toBe('invalid');
         await enterCode(verificationId, /message=(\d{6})/.exec(message)![1]!, address);
       };
       return outcome(attempt());
     },
-    /** Guesses codes until the shop refuses. Returns how many guesses it has evaluated. */
-    async guess(phoneNos: readonly string[], address: string): Promise<number> {
+    /** Requests a code and guesses until the shop refuses. Returns how many guesses it has evaluated. */
+    async guess(phoneNo: string, address: string, device?: string): Promise<number> {
+      const verificationId = await requestCode(phoneNo, address, device).catch(() => undefined);
       let evaluated = 0;
-      for (const phoneNo of phoneNos) {
-        const verificationId = await requestCode(phoneNo, address).catch(() => undefined);
-        while (verificationId && (await outcome(enterCode(verificationId, 'wrong', address))) === 'invalid')
-          evaluated++;
-      }
+      while (verificationId && (await outcome(enterCode(verificationId, 'wrong', address))) === 'invalid')
+        evaluated++;
       return evaluated;
     },
   };
@@ -70,86 +58,70 @@ async function startShop(maxCodesPerHour?: number) {
 
 const range = (length: number) => Array.from({ length }, (_, index) => index);
 const phoneNo = (index: number) => `+91${9_000_000_000 + index}`;
-const [owner, neighbor, newCustomer] = [phoneNo(1), phoneNo(2), phoneNo(3)] as const;
+const [owner, newCustomer] = [phoneNo(1), phoneNo(2)] as const;
 const strangersNumbers = range(600).map(index => phoneNo(1000 + index));
+const ownPhone = 'the phone that the owner has signed in from';
 
-it('limits the codes for one number and from one address', async () => {
-  const { tryCode, texts } = await startShop();
-  for (let count = 0; count < 5; count++) expect(await tryCode(owner, '203.0.113.1')).toBe('ok');
-  expect(await tryCode(owner, '203.0.113.1')).toBe('too-many');
-  expect(texts[0]).toMatch(/^phone=%2B919000000001&message=\d{6}%20is%20your/);
-  await Promise.all(strangersNumbers.slice(0, 70).map(number => tryCode(number, '203.0.113.1')));
-  expect(texts).toHaveLength(60);
-  // Requests from an address that is over its limit do not use up the number's quota.
-  await Promise.all(range(5).map(() => tryCode(neighbor, '203.0.113.1')));
-  expect(await tryCode(neighbor, '203.0.113.2')).toBe('ok');
-});
+type Attack = (shop: Awaited<ReturnType<typeof startShop>>) => Promise<unknown>;
 
-it.each<[title: string, addresses: string[], maxCodesPerHour?: number]>([
-  ['eight addresses', range(8).map(index => `198.51.100.${index}`)],
-  ['90 addresses', range(90).map(index => `198.51.100.${index}`)],
-  ['eight addresses, and the shop sends few codes,', range(8).map(index => `198.51.100.${index}`), 100],
-  ['600 networks of one IPv6 provider', range(600).map(index => `2001:db8:${index}:1`)],
-])(
-  'sends codes to new customers and to staff on a new network while %s request all they can',
-  async (_, addresses, maxCodesPerHour = 500) => {
-    const shop = await startShop(maxCodesPerHour);
-    expect(await shop.signIn(owner, '203.0.113.1')).toBe('ok');
-    const customers = range(55).map(index => phoneNo(100 + index));
-    await shop.store.transaction(async tx => {
-      for (const phoneNo of customers) await tx.set(`users/${phoneNo}`, { phoneNo } as User);
-    });
-
-    const numbers = [...strangersNumbers, ...customers, ...range(10).map(() => owner)];
-    await Promise.all(
-      numbers.map((number, index) => shop.tryCode(number, addresses[index % addresses.length]!)),
+/** Requests codes for the owner's number and many others, from each address in turn. */
+const requestFrom =
+  (addresses: readonly string[]): Attack =>
+  shop =>
+    Promise.all(
+      [...range(20).map(() => owner), ...strangersNumbers].map((number, index) =>
+        shop.guess(number, addresses[index % addresses.length]!),
+      ),
     );
+const ipv4 = (count: number) => range(count).map(index => `198.51.100.${index}`);
+
+const signInFromManyDevices: Attack = async shop => {
+  for (const attempt of range(48))
+    await Promise.all(
+      range(20).map(index => shop.signIn(phoneNo(100 + index), '198.51.100.0', `device ${attempt % 8}`)),
+    );
+};
+
+it.each<[attackers: string, attack: Attack, maxCodesPerHour?: number]>([
+  ['one address requests', requestFrom(ipv4(1))],
+  ['eight addresses request', requestFrom(ipv4(8))],
+  ['90 addresses request', requestFrom(ipv4(90))],
+  ['eight addresses of a shop that sends few codes request', requestFrom(ipv4(8)), 100],
+  ['600 networks of one IPv6 provider request', requestFrom(range(600).map(index => `2001:db8:${index}:1`))],
+  ['20 customers with eight devices each use', signInFromManyDevices],
+])(
+  'sends codes to newcomers and to staff on known and new devices while %s all they can',
+  async (_, attack, maxCodesPerHour = 500) => {
+    const shop = await startShop(maxCodesPerHour);
+    expect(await shop.signIn(owner, '203.0.113.1', ownPhone)).toBe('ok');
+    await attack(shop);
     expect(await shop.signIn(newCustomer, '203.0.113.2')).toBe('ok');
     expect(await shop.signIn(owner, '203.0.113.3')).toBe('ok');
-    expect(await shop.signIn(owner, '203.0.113.4')).toBe('ok');
+    expect(await shop.signIn(owner, '198.51.100.0', ownPhone)).toBe('ok');
     expect(shop.texts.length).toBeLessThanOrEqual(maxCodesPerHour);
   },
   TIMEOUT_MS,
 );
 
-it(
-  'evaluates at most 30 wrong codes a day from one address, and lets others sign in',
-  async () => {
-    const shop = await startShop();
-    const sharedAddress = '198.51.100.0';
-    for (const number of [owner, neighbor])
-      expect(await shop.signIn(number, sharedAddress, { device: `phone of ${number}` })).toBe('ok');
-
-    const addresses = range(25).map(index => `198.51.100.${index}`);
-    for (const address of addresses) {
-      const evaluated = await shop.guess([owner, neighbor, owner, ...strangersNumbers.slice(0, 5)], address);
-      expect(evaluated).toBeGreaterThan(0);
-      expect(evaluated).toBeLessThanOrEqual(30);
-    }
-    expect(await shop.tryCode(newCustomer, sharedAddress)).toBe('too-many');
-    expect(await shop.signIn(newCustomer, '203.0.113.2')).toBe('ok');
-    expect(await shop.signIn(owner, '203.0.113.3')).toBe('ok');
-    expect(await shop.signIn(owner, sharedAddress, { device: `phone of ${owner}`, errors: 4 })).toBe('ok');
-  },
-  TIMEOUT_MS,
-);
-
-it('lets customers sign in at home after a stranger at the same address has guessed all they could', async () => {
+it('signs customers in on their own phone, however many strangers request and guess their codes', async () => {
   const shop = await startShop();
-  const home = '2001:db8:1:1';
-  for (const number of [owner, neighbor]) expect(await shop.signIn(number, home)).toBe('ok');
-  expect(await shop.guess([...strangersNumbers.slice(0, 10), neighbor], '2001:db8:1:2')).toBeLessThanOrEqual(
-    30,
-  );
-  expect(await shop.signIn(owner, home, { errors: 1 })).toBe('ok');
+  expect(await shop.signIn(owner, '203.0.113.1', ownPhone)).toBe('ok');
+  const guesses = await Promise.all(range(120).map(index => shop.guess(owner, `198.51.100.${index % 60}`)));
+  expect(shop.texts).toHaveLength(30);
+  expect(guesses.reduce((sum, count) => sum + count)).toBe(29 * 5);
+  const signIns = [];
+  for (let count = 0; count < 11; count++) signIns.push(await shop.signIn(owner, '198.51.100.0', ownPhone));
+  expect(signIns).toEqual([...range(10).map(() => 'ok'), 'too-many']);
 });
 
 it(
-  'does not count the typing errors of those who sign in',
+  'sends codes to the 75 newcomers of an office, although some have mistyped theirs',
   async () => {
     const shop = await startShop();
-    for (const number of strangersNumbers.slice(0, 50))
-      expect(await shop.signIn(number, '203.0.113.1', { errors: 2 })).toBe('ok');
+    for (const number of strangersNumbers.slice(0, 5))
+      expect(await shop.guess(number, '203.0.113.1')).toBe(5);
+    for (const number of strangersNumbers.slice(0, 75))
+      expect(await shop.signIn(number, '203.0.113.1')).toBe('ok');
   },
   TIMEOUT_MS,
 );

@@ -8,20 +8,26 @@ import { isSameSecret } from '#backend/lib/is-same-secret';
 import { minutes } from '#backend/lib/rate-limiter';
 import { translate, translateFor } from '../translate.ts';
 import { findUidByPhone } from './accounts.ts';
-import { CODE_LIFETIME_MS, CodeLimits, type CodeRequester, type HourlyCodeLimits } from './code-limits.ts';
+import { tryCountCode } from './code-limits.ts';
+import { addKnownDevice, isKnownDevice } from './known-devices.ts';
 import type { TokenSigner } from './tokens.ts';
 
+/** How long a code is valid after each message with it. */
+const CODE_LIFETIME_MS = minutes(10);
 /** A used code stays valid this long, so that a user who retries after a lost response is not told it is wrong. */
 const USED_CODE_GRACE_MS = minutes(1);
+/** Guesses that each message allows whoever requested it. Strangers have their own, and cannot use up the owner's. */
 const MAX_ATTEMPTS = 5;
 
-export interface SentCode extends CodeRequester {
+export interface SentCode {
+  phoneNo: string;
   /** The code is its keyed hash, so that the same code can be sent again without storing it. */
   salt: string;
   createdAt: Date;
   triesLeft: number;
   endsAt: Date;
   isUsed?: true;
+  deviceHash?: string;
 }
 
 interface OtpDependencies {
@@ -31,115 +37,75 @@ interface OtpDependencies {
   storeName(): Promise<string>;
   /** The calling codes, such as '+91', to which codes are sent. Others may be premium or satellite numbers. */
   allowedCountryCodes(): Promise<readonly string[]>;
-  limits: HourlyCodeLimits;
+  maxCodesPerHour: number;
 }
 
 /** Sends and verifies six-digit one-time codes that prove ownership of a phone number. */
 export class OtpService {
   private readonly deps: OtpDependencies;
-  private readonly limits: CodeLimits;
 
   constructor(deps: OtpDependencies) {
     this.deps = deps;
-    this.limits = new CodeLimits(deps.store, deps.tokens, deps.limits);
   }
 
-  /** Sends a new code and returns the verification id that must be submitted with it. */
+  /** Sends a code and returns the verification id that must be submitted with it. */
   async send(phoneNo: string, ipAddress: string, device?: string): Promise<string> {
     if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new ApiError('invalid', 'Invalid phone number');
-    const { store, messages, storeName, allowedCountryCodes } = this.deps;
+    const { store, messages, tokens, storeName, allowedCountryCodes, maxCodesPerHour } = this.deps;
     if (!(await allowedCountryCodes()).some(prefix => phoneNo.startsWith(prefix)))
       throw new ApiError('invalid', 'Codes cannot be sent to this country');
-    const requester = await this.limits.identify(phoneNo, ipAddress, device);
-    if (!(await this.limits.tryRequest(requester, ipAddress)))
+    const deviceHash = device && tokens.hash('device', `${phoneNo} ${device}`);
+    const isKnown = !!deviceHash && (await isKnownDevice(store, this.hashOwner(phoneNo), deviceHash));
+    if (!(await tryCountCode(store, maxCodesPerHour, { phoneNo, ipAddress, isKnownDevice: isKnown })))
       throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
-    const sendsMessage = await this.limits.tryMessage(requester);
     const verificationId = randomBytes(24).toString('base64url');
-    const sent = await store.transaction(async tx => {
+    const salt = await store.transaction(async tx => {
       await deleteExpiredCodes(tx);
-      const chosen = await this.chooseCode(tx, phoneNo, sendsMessage);
-      if (!chosen) return undefined;
-      const { salt, createdAt, endsAt } = chosen;
-      const code = { ...requester, salt, createdAt, triesLeft: MAX_ATTEMPTS, endsAt };
-      await tx.set(this.codePath(verificationId), code);
-      return code;
+      const chosen = await chooseCode(tx, phoneNo);
+      await tx.set(this.codePath(verificationId), {
+        phoneNo,
+        ...chosen,
+        triesLeft: MAX_ATTEMPTS,
+        endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
+        ...(deviceHash && { deviceHash }),
+      });
+      return chosen.salt;
     });
-    if (!sent) throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
-    if (!sendsMessage) return verificationId;
     const uid = await findUidByPhone(phoneNo, store);
     const label = ['AUTH_SERVICE', 'sign_in_code'] as const;
     const template = await (uid ? translateFor(uid, ...label, store) : translate(...label, store));
     const name = await storeName();
     await messages.send(
       phoneNo,
-      template.replace('{{code}}', this.computeCode(sent.salt)).replace('{{store}}', () => name),
+      template.replace('{{code}}', this.computeCode(salt)).replace('{{store}}', () => name),
     );
     return verificationId;
   }
 
   /** Verifies a code and returns the phone number it was sent to. Throws if it is wrong, expired or locked. */
-  async redeem(verificationId: string, code: string, ipAddress: string): Promise<string> {
+  async redeem(verificationId: string, code: string): Promise<string> {
     const { store } = this.deps;
     const path = this.codePath(verificationId);
     // Checked without the write lock first, so that a flood of guesses does not delay the writes of others.
-    const found = await this.readCode(store, path);
-    if (found instanceof ApiError) throw found;
-    // Errors are returned, because throwing inside the transaction would roll back the attempt counter.
-    const outcome = await store.transaction(async tx => {
-      const sent = await this.readCode(tx, path);
-      if (sent instanceof ApiError) return sent;
+    requireUsable(await store.read(path));
+    const phoneNo = await store.transaction(async tx => {
+      const sent = requireUsable(await tx.read(path));
       if (!isSameSecret(code, this.computeCode(sent.salt))) {
         await tx.update(path, { triesLeft: sent.triesLeft - 1 });
-        await this.limits.countWrongCode(tx, sent);
-        return new ApiError('invalid', 'The code does not match');
+        return undefined;
       }
       const graceEnd = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + USED_CODE_GRACE_MS));
       await tx.update(path, { endsAt: graceEnd, isUsed: true, triesLeft: MAX_ATTEMPTS });
-      let wrongCodes = MAX_ATTEMPTS - sent.triesLeft;
-      // The same code must not work for anybody else, so the owner's next one needs a message again.
-      for (const other of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] })) {
-        if (path === `oneTimeCodes/${other.id}`) continue;
-        if (other.client === sent.client) wrongCodes += MAX_ATTEMPTS - other.triesLeft;
-        await tx.delete(`oneTimeCodes/${other.id}`);
-      }
-      await this.limits.recordSignIn(tx, sent, wrongCodes, ipAddress);
+      // The same code must not work for anybody else.
+      for (const { id } of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] }))
+        if (path !== `oneTimeCodes/${id}`) await tx.delete(`oneTimeCodes/${id}`);
+      if (sent.deviceHash) await addKnownDevice(tx, this.hashOwner(sent.phoneNo), sent.deviceHash);
       return sent.phoneNo;
     });
-    if (outcome instanceof ApiError) throw outcome;
-    return outcome;
-  }
-
-  /** Returns the code, or why it can no longer be entered. */
-  private async readCode(
-    source: DocumentStore | Transaction,
-    path: `oneTimeCodes/${string}`,
-  ): Promise<SentCode | ApiError> {
-    const sent = await source.read(path);
-    if (!sent || !isValid(sent)) return new ApiError('invalid', 'The code has expired');
-    const canGuess = sent.triesLeft > 0 && (await this.limits.canGuess(source, sent));
-    // A distinct error, so that the user does not keep retyping a code that is correct.
-    return canGuess ? sent : new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
-  }
-
-  /**
-   * Strangers can request messages too, which reach the owner in any order. So a code that is on its way is sent again
-   * instead of another one, and is also valid for a request that can send no message. Returns undefined if there is none.
-   */
-  private async chooseCode(
-    tx: Transaction,
-    phoneNo: string,
-    sendsMessage: boolean,
-  ): Promise<Pick<SentCode, 'salt' | 'createdAt' | 'endsAt'> | undefined> {
-    const sent = await tx.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
-    const [latest] = sent
-      .filter(code => !code.isUsed && isValid(code))
-      .sort((a, b) => b.endsAt.getTime() - a.endsAt.getTime());
-    if (!sendsMessage) return latest;
-    const endsAt = new Date(tx.now.getTime() + CODE_LIFETIME_MS);
-    if (latest && tx.now.getTime() - latest.createdAt.getTime() < CODE_LIFETIME_MS)
-      return { ...latest, endsAt };
-    return { salt: randomBytes(16).toString('base64url'), createdAt: tx.now, endsAt };
+    // Thrown outside the transaction, which would otherwise roll back the attempt counter.
+    if (!phoneNo) throw new ApiError('invalid', 'The code does not match');
+    return phoneNo;
   }
 
   private computeCode(salt: string): string {
@@ -150,16 +116,36 @@ export class OtpService {
   private codePath(verificationId: string) {
     return `oneTimeCodes/${this.deps.tokens.hash('verification', verificationId)}` as const;
   }
+
+  private hashOwner(phoneNo: string): string {
+    return this.deps.tokens.hash('phone', phoneNo);
+  }
 }
 
 /**
- * A code that would last much longer than others was created while the clock was ahead. One without `client` was sent by
- * an earlier release, just before the update.
+ * Strangers can request messages too, which reach the owner in any order. So a code that is on its way is sent again
+ * instead of another one, and the owner can enter any of them.
  */
-function isValid({ client, endsAt }: Partial<SentCode>): boolean {
-  const remainingMs = (endsAt?.getTime() ?? 0) - Date.now();
-  return client !== undefined && remainingMs > 0 && remainingMs < 2 * CODE_LIFETIME_MS;
+async function chooseCode(tx: Transaction, phoneNo: string): Promise<Pick<SentCode, 'salt' | 'createdAt'>> {
+  const sent = await tx.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
+  const latest = sent.find(code => !code.isUsed && isYounger(code, CODE_LIFETIME_MS));
+  return latest
+    ? { salt: latest.salt, createdAt: latest.createdAt }
+    : { salt: randomBytes(16).toString('base64url'), createdAt: tx.now };
 }
+
+/** Returns the code if it can still be entered. */
+function requireUsable(sent: SentCode | undefined): SentCode {
+  if (!sent || sent.endsAt.getTime() < Date.now() || !isYounger(sent, 2 * CODE_LIFETIME_MS))
+    throw new ApiError('invalid', 'The code has expired');
+  // A distinct error, so that the user does not keep retyping a code that is correct.
+  if (sent.triesLeft <= 0) throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+  return sent;
+}
+
+/** Returns false for a code that was created while the clock was ahead, or by an early release, without a time. */
+const isYounger = ({ createdAt }: Partial<SentCode>, ageMs: number): boolean =>
+  Math.abs(Date.now() - (createdAt?.getTime() ?? 0)) < ageMs;
 
 async function deleteExpiredCodes(tx: Transaction): Promise<void> {
   const expired = await tx.list('oneTimeCodes', { where: [['endsAt', '<', tx.now]], limit: 20 });

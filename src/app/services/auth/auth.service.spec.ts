@@ -210,8 +210,7 @@ it('lets the server recognize the device after a sign-out', async () => {
   await app.signIn('+911000000006');
   const stored = await backend.list<{ networks: object[] }>('signInNetworks');
   const [added] = Object.entries(stored).filter(([id]) => !others.includes(id));
-  // The network and one device.
-  expect(added![1].networks).toHaveLength(2);
+  expect(added![1].networks).toHaveLength(1);
 });
 
 it('clears all user data from the device on sign-out', async () => {
