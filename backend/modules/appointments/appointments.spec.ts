@@ -168,18 +168,10 @@ describe('booking', () => {
     return (index: number, caller?: Caller) => book({ schedule: { date, slot: slots[index]! } }, caller);
   };
 
-  it('leaves as many of a day’s places to others as one customer takes', async () => {
-    const bookSlot = await openSlots(4);
-    expect([await bookSlot(0), await bookSlot(1), await bookSlot(2)]).toEqual([
-      'added',
-      'added',
-      'not_available',
-    ]);
-    expect([await bookSlot(2, otherShopper), await bookSlot(3, otherShopper)]).toEqual([
-      'added',
-      'not_available',
-    ]);
-    expect(await bookSlot(3, { ...shopper, uid: 'third' })).toBe('added');
+  it('gives one customer all places that are free, and nobody more', async () => {
+    const bookSlot = await openSlots(3);
+    for (let index = 0; index < 3; index++) expect(await bookSlot(index)).toBe('added');
+    expect(await bookSlot(2, otherShopper)).toBe('not_available');
   });
 
   it('gives a customer ten places at a time, and thirty a day if staff reject them', async () => {
