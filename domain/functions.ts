@@ -93,11 +93,17 @@ export interface ServerFunctions {
     amount: number;
     outcome: RefundOutcome;
   }) => Success;
-  /** Without `toWallet`, the refund is credited to the wallet. */
+  /** Records what has come back of a delivered order. A repeated call changes nothing. */
   'orders-returnOrderByAdmin': (request: {
     order: { id: string };
+    /** How many items of each line have come back in all. Missing: all that can. See `returnableCounts`. */
+    returned?: LineCounts;
+    /** How much less the order costs because of all of them, paid or not. See `calcReturnPrice`. */
     refundAmount: number;
+    /** Whether what the customer has paid beyond the new price goes to the wallet, as by default, or is returned by hand. */
     toWallet?: boolean;
+    /** Whether the items that this call adds can be sold again, as by default. */
+    restock?: boolean;
     /** The ledger's `returnRefund` that this corrects. */
     earlierRefund?: number;
   }) => {

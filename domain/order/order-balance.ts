@@ -39,7 +39,7 @@ export function orderBalance(order: Order): OrderBalance {
   const price = voidedStatuses.includes(status)
     ? 0
     : Math.max(0, roundMoney(suppliedPrice(order) - returned));
-  const received = roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
+  const received = receivedAmount(order);
   // Staff decide how much a return refunds. What they owe for unavailable items does not depend on it.
   const missing = payment.completed ? 0 : Math.max(0, roundMoney(price - received));
   const due = status === 'Returned' ? 0 : missing;
@@ -178,6 +178,10 @@ export function heldAmounts({
   // Older refunds were recorded without their source.
   return returned ? held : subtractAmounts(held, takeFrom(held, total(ledger?.refunded)));
 }
+
+/** What the order has received and not refunded, with what its subscriptions' deliveries hold. */
+export const receivedAmount = (order: Pick<Order, 'ledger'>): number =>
+  roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
 
 /** What the customer has paid in any way and not got back. It is the most that a return can refund. */
 export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(heldAmounts(order));

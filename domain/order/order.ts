@@ -107,6 +107,10 @@ export interface Order extends OrderAmounts, PhoneVerification {
   unavailablePrice?: number;
   /** The part of `unavailablePrice` that is refunded on delivery instead of being taken off the total. */
   unavailableRefund?: number;
+  /** How many items of each line have come back, keyed like `unavailable`. A membership or a subscription is one item. */
+  returned?: Readonly<Record<string, number>>;
+  /** What the order costs less because of them, as staff have decided. */
+  returnedPrice?: number;
 }
 
 /** What an order tells the customer about its delivery time. */
@@ -132,6 +136,8 @@ export interface OrderLedger {
   paid?: PaidAmounts;
   /** The part of `paid` that has moved to the deliveries of the order's subscriptions. Set with the first delivery. */
   transferred?: PaidAmounts;
+  /** How many units of each subscription have an order of their own, keyed by the index of its line. */
+  ordered?: Readonly<Record<string, number>>;
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;

@@ -104,4 +104,6 @@ export const orderFields: AllFieldValidators<Order> = {
   unavailable: mapOf(isAmount),
   unavailablePrice: isAmount,
   unavailableRefund: isAmount,
+  returned: mapOf(isAmount),
+  returnedPrice: isAmount,
 };
