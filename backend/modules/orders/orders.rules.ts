@@ -77,6 +77,8 @@ const anonymousFields = [
     'scheduledTime',
     'storePickupObj',
     'instantDelivery',
+    'estimatedDeliveryTime',
+    'deliveryOption',
     'totalAmountToPaid',
     'partialPayment',
     // What is still due depends on them.
@@ -132,6 +134,7 @@ const isLineOf =
 /** Returns what a vendor needs to prepare the products, without any customer data. */
 function toVendorView(order: Order, uid: string): Partial<Order> {
   const { orderId, createdAt, status, orderType, payment, vendors, vendorId, unavailable } = order;
+  const { scheduledDate, scheduledTime, instantDelivery, estimatedDeliveryTime, deliveryOption } = order;
   const isOwn = isLineOf(uid, order);
   return {
     orderId,
@@ -139,6 +142,9 @@ function toVendorView(order: Order, uid: string): Partial<Order> {
     status,
     vendors,
     vendorId,
+    // When it has to be ready.
+    ...{ scheduledDate, scheduledTime, instantDelivery, estimatedDeliveryTime },
+    ...(deliveryOption && { deliveryOption }),
     ...(orderType && { orderType }),
     payment: { status: payment.status } as Order['payment'],
     ...(unavailable && {

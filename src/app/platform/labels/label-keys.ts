@@ -12,6 +12,8 @@ export const placeholders = {
   'USER_SUBSCRIPTIONS.at': ['date', 'time'],
   'PRODUCT_SUBSCRIPTIONS.at': ['date', 'time'],
   'ORDER_DETAILS.expected_delivery_text': ['date'],
+  'ORDER_DETAILS.expected_on': ['date'],
+  'ORDER_DETAILS.within': ['time'],
   'ORDER_SUMMARY.expect_delivery_txt': ['date'],
   'USER_ORDER_DETAILS.expect_delivery_txt': ['date'],
   'ORDER_SUMMARY.instant_delivery_txt': ['time'],

@@ -5,7 +5,7 @@ import { TimeFormat } from '#app/platform/labels/time-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /**
- * The name, pack and subscription plan of a cart or order item.
+ * The name, color, pack and subscription plan of a cart or order item.
  * Set `--name-padding-end` to keep the name clear of a button placed next to it.
  */
 @Component({
@@ -21,6 +21,9 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
     <h3>
       <bdi>{{ line().name }}</bdi>
     </h3>
+    @if (line().color?.name; as color) {
+      <p dir="auto">{{ color }}</p>
+    }
     <p class="description" dir="auto">
       @if (line().membershipSettings?.plan?.months; as months) {
         {{ format.months(months) }}

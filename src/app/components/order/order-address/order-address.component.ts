@@ -44,8 +44,8 @@ export class OrderAddressComponent {
     return text ? parseLongDate(text, createdAt, this.config.environment.timeZone) : undefined;
   });
   protected readonly hasSchedule = computed(() => {
-    const { scheduledDate, estimatedDeliveryTime, instantDelivery } = this.order();
-    return Boolean(scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
+    const { scheduledDate, estimatedDeliveryTime, instantDelivery, deliveryOption } = this.order();
+    return Boolean(deliveryOption || scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
   });
   /** Why the order no longer arrives as promised. */
   protected readonly brokenPromise = computed(() => {
@@ -55,10 +55,10 @@ export class OrderAddressComponent {
   /** Once the order is closed, only the time that the customer chose says something. */
   protected readonly isPromised = computed(() => isOpenOrder(this.order()) && !this.brokenPromise());
   protected readonly showsSchedule = computed(() => {
-    const { scheduledDate, products } = this.order();
+    const { deliveryOption, scheduledDate, products } = this.order();
     if (!needsDeliveryTime(products)) return false;
     if (!this.hasSchedule()) return this.audience() === 'staff';
-    return !!scheduledDate || isOpenOrder(this.order());
+    return !!(deliveryOption || scheduledDate) || isOpenOrder(this.order());
   });
 
   private readonly config = inject(ConfigService);

@@ -3,12 +3,14 @@ import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand } from '#domain/order/order-balance';
+import { isOpenOrder } from '#domain/order/order-status';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import { DeliveryPromiseComponent } from '../delivery-promise/delivery-promise.component.ts';
 import { OrderObstaclesComponent } from '../order-obstacles/order-obstacles.component.ts';
 import { OrderStatusComponent } from '../order-status/order-status.component.ts';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
@@ -21,6 +23,7 @@ import { ConfigService } from '#app/platform/config/config.service';
   selector: 'app-order-card',
   imports: [
     CurrencyPipe,
+    DeliveryPromiseComponent,
     ImagePreloaderDirective,
     IonButton,
     IonCard,
@@ -44,6 +47,7 @@ export class OrderCardComponent {
   readonly tracked = output();
 
   protected readonly hasPaymentFailed = hasPaymentFailed;
+  protected readonly isOpenOrder = isOpenOrder;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly firstProduct = computed(() => this.order().products?.[0]);
   protected readonly imageSrc = computed(

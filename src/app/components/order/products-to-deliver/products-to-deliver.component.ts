@@ -22,6 +22,9 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
               <h3>
                 <bdi>{{ product.name }}</bdi>
               </h3>
+              @if (product.color) {
+                <p dir="auto">{{ product.color }}</p>
+              }
               {{ labels().quantity | translate }}:
               <b>{{ product.totalQuantity }}</b>
             </div>
@@ -54,6 +57,9 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
       font-size: var(--text-m);
       font-weight: 700;
       overflow-wrap: anywhere;
+    }
+    p {
+      margin: 0;
     }
     ul {
       display: grid;

@@ -15,7 +15,7 @@ it('gives a product one row with an entry per line, and leaves out memberships',
   const rows = productsQuantityPerOrder(
     [
       order(8, [line('rice', 2, { pack: { weight: '1 kg' } }), line('', 1, { orderType: 'membership' })]),
-      order(7, [line('tea', 1), line('rice', 3, { pack: { weight: '5 kg' } })]),
+      order(7, [line('tea', 1, { color: { name: 'Green' } }), line('rice', 3, { pack: { weight: '5 kg' } })]),
     ],
     'shop',
   );
@@ -28,7 +28,12 @@ it('gives a product one row with an entry per line, and leaves out memberships',
         { orderId: 7, quantity: 3, weight: '5 kg' },
       ],
     },
-    { name: 'tea', totalQuantity: 1, quantityPerOrder: [{ orderId: 7, quantity: 1, weight: null }] },
+    {
+      name: 'tea',
+      color: 'Green',
+      totalQuantity: 1,
+      quantityPerOrder: [{ orderId: 7, quantity: 1, weight: null }],
+    },
   ]);
 });
 

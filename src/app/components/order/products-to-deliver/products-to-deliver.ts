@@ -4,6 +4,7 @@ import type { StoredImage } from '#domain/product/image';
 
 interface ProductToDeliver {
   name: string;
+  color: string | undefined;
   img: StoredImage | undefined;
   totalQuantity: number;
   /** One entry per order line. */
@@ -17,8 +18,14 @@ export function productsQuantityPerOrder(
 ): ProductToDeliver[] {
   const rows = new Map<string, ProductToDeliver>();
   for (const order of orders)
-    for (const { productId, name, img, quantity, pack } of goodsToDeliver(order, by)) {
-      const row = rows.get(productId) ?? { name, img, totalQuantity: 0, quantityPerOrder: [] };
+    for (const { productId, name, color, img, quantity, pack } of goodsToDeliver(order, by)) {
+      const row = rows.get(productId) ?? {
+        name,
+        color: color?.name,
+        img,
+        totalQuantity: 0,
+        quantityPerOrder: [],
+      };
       row.totalQuantity += quantity;
       row.quantityPerOrder.push({ quantity, orderId: order.orderId, weight: pack?.weight ?? null });
       rows.set(productId, row);

@@ -7,6 +7,7 @@ import {
   type VendorLine,
   type VendorOrderView,
 } from '#domain/vendor/vendor-order';
+import { DeliveryPromiseComponent } from '#app/components/order/delivery-promise/delivery-promise.component';
 import { OrderAddressComponent } from '#app/components/order/order-address/order-address.component';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
@@ -54,6 +55,7 @@ const ACTION_LABELS: Record<VendorLineStatus, { button: LabelKey; question?: Lab
   selector: 'app-vendor-order-details',
   imports: [
     CurrencyPipe,
+    DeliveryPromiseComponent,
     EmptyStateComponent,
     IonButton,
     IonContent,

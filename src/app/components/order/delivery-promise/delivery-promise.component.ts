@@ -1,0 +1,70 @@
+import { Component, computed, inject, input } from '@angular/core';
+import type { Order } from '#domain/order/order';
+import { parseLongDate } from '#domain/time/shop-day';
+import { ConfigService } from '#app/platform/config/config.service';
+import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
+import { InstantTimePipe } from '../../ui/pipes/instant-time.pipe.ts';
+import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
+
+/** When an order has to reach its customer, and the delivery option that they have paid for. Shows nothing if neither is agreed. */
+@Component({
+  selector: 'app-delivery-promise',
+  imports: [DayTimePipe, InstantTimePipe, IonIcon, ShopDatePipe, TranslatePipe],
+  template: `
+    @let agreed = order();
+    @if (agreed.scheduledDate || agreed.instantDelivery?.selected || expectedOn() || agreed.deliveryOption) {
+      <p>
+        <ion-icon name="time-outline" aria-hidden="true" />
+        @if (agreed.deliveryOption; as option) {
+          <bdi>{{ option }}</bdi>
+        }
+        @if (agreed.scheduledDate; as day) {
+          <span>{{ day | shopDate: 'EEE, d MMM' }}</span>
+          @if (agreed.scheduledTime; as slot) {
+            <span class="time-range">{{ slot.start | dayTime }} - {{ slot.end | dayTime }}</span>
+          }
+        } @else if (agreed.instantDelivery?.selected) {
+          <span>
+            {{ 'ORDER_DETAILS.within' | translate: { time: agreed.instantDelivery.time | instantTime } }}
+          </span>
+        } @else if (expectedOn(); as day) {
+          <span>{{ 'ORDER_DETAILS.expected_on' | translate: { date: day | shopDate: 'EEE, d MMM' } }}</span>
+        }
+      </p>
+    }
+  `,
+  styles: `
+    p {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 2px var(--space-s);
+      margin: 0;
+      font-size: var(--text-s);
+      font-weight: 600;
+    }
+  `,
+})
+export class DeliveryPromiseComponent {
+  readonly order =
+    input.required<
+      Pick<
+        Order,
+        | 'createdAt'
+        | 'scheduledDate'
+        | 'scheduledTime'
+        | 'instantDelivery'
+        | 'estimatedDeliveryTime'
+        | 'deliveryOption'
+      >
+    >();
+
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+  /** The estimated day, which the order stores as an English text. */
+  protected readonly expectedOn = computed(() => {
+    const { estimatedDeliveryTime: text, createdAt } = this.order();
+    return text ? parseLongDate(text, createdAt, this.timeZone) : undefined;
+  });
+}
