@@ -13,6 +13,7 @@ const schedule: Partial<DeliverySettings> = {
   maxDaysOfDelivery: 14,
   timeSchedules: [{ start: '09:00 AM', end: '12:00 PM' }],
 };
+const evening = { timeSchedules: [{ start: '06:00 PM', end: '09:00 PM' }] };
 const noStandardDelivery = { isStoreDelivery: { isActive: false, estimatedTime: '' } };
 const instant = (time: number) => ({ instantDelivery: { isActive: true, time } });
 
@@ -33,7 +34,10 @@ it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
   ],
   [
     'offers instant delivery without the standard delivery',
-    { ...schedule, ...noStandardDelivery, ...instant(2), deliveryDays: ['Sunday'], estimatedTime: '0:2:0' },
+    {
+      ...{ ...schedule, ...evening, deliveryDays: ['Sunday'] },
+      ...{ ...noStandardDelivery, ...instant(2), estimatedTime: '0:2:0' },
+    },
     '0:2:0',
     'instant,estimated',
   ],
@@ -47,7 +51,7 @@ it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
   ['offers no instant delivery if the estimate is longer', instant(1.9), '0:2:0', 'estimated'],
   [
     'offers scheduled and instant delivery together',
-    { ...schedule, ...instant(2), deliveryDays: ['Sunday'] },
+    { ...schedule, ...evening, ...instant(2), deliveryDays: ['Sunday'] },
     '0:0:30',
     'delivery,instant',
   ],

@@ -6,10 +6,10 @@ import { undispatchedStatuses } from '../order/order-status.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { parseAmountSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
-import { shopDay, weekdayName } from '../time/shop-day.ts';
+import { shopDay } from '../time/shop-day.ts';
 import { hasInstantDelivery, hasStandardDelivery, makesDeliveries } from './delivers-to.ts';
 import { scheduledDates, type DeliveryDates } from './delivery-dates.ts';
-import { deliveryWeekdays } from './delivery-days.ts';
+import { isDeliveringAt } from './delivery-days.ts';
 import type { DayOfSlots, DeliverySettings } from './delivery-settings.ts';
 import { isDayClosed, slotsDocumentId, withOpenDays } from './delivery-slots.ts';
 import { parseDurationHours } from './duration.ts';
@@ -66,7 +66,7 @@ export function getDeliveryMethods(
   const isInstant =
     delivers &&
     !isDayClosed(today) &&
-    deliveryWeekdays(settings).includes(weekdayName(now, timeZone)) &&
+    isDeliveringAt(now, settings, timeZone) &&
     hasInstantDelivery(settings, estimatedTime);
   const candidates: readonly [DeliveryMethod, boolean][] = [
     ['delivery', isScheduled && !isClosed],

@@ -13,6 +13,7 @@ import type { AnyPath } from '#domain/cloud/document-types';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { SubscriptionPlan } from '#domain/subscription/subscription-plan';
+import { toShopTime } from '#domain/time/shop-clock';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { deleteExpiredQuotes } from './quotes.ts';
@@ -404,6 +405,18 @@ it('rejects instant delivery combined with store pickup, or on a day that staff 
   onTestFinished(() => store.transaction(tx => tx.delete(today)));
   await set(today, { slots: [{ start: '09:00 AM', end: '12:00 PM', active: false, orderCreated: 0 }] });
   await expect(checkout.place(await checkout.order(input))).rejects.toThrow('delivery-time-taken');
+});
+
+it('rejects instant delivery outside the delivery times', async () => {
+  const isMorning = toShopTime(new Date(), 'Asia/Kolkata').time < '12:00';
+  const [start, end] = isMorning ? ['04:00 PM', '07:00 PM'] : ['09:00 AM', '11:00 AM'];
+  const instant = { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } };
+  await applySettings({ delivery: { ...instant, timeSchedules: [{ start, end }] } });
+  const { client, user } = await server.signIn('+919000000090');
+  await merge(`users/${user.uid}`, { name: 'Nila' });
+  const shopper = new TestShopper(client, user.uid);
+  const order = await shopper.order({ items: [['tea', 1]], fields: { instantDelivery: { selected: true } } });
+  await expect(shopper.place(order)).rejects.toThrow('delivery-time-taken');
 });
 
 it('promises no delivery time for a membership', async () => {
