@@ -16,10 +16,6 @@ export interface ShopJobs {
   checkPayment: PaymentCheck;
   /** The order's document id. */
   completeOrder: string;
-  /** The id of the last order of the previous batch. */
-  completeOrders: string;
-  /** The id of the last sign-in method of the previous batch. */
-  confirmSignIns: string;
   createDeliveryOrder: SubscriptionDelivery;
   deleteExpiredQuotes: null;
   /** The id of the service request. */

@@ -26,7 +26,6 @@ declare module '#domain/cloud/document-types' {
     'sessions/{id}': Session;
     'signInNetworks/{ownerHash}': SignInClients;
     'signInWays/{key}': { uid: string };
-    'upgrades/{name}': { startedAt: Date };
     /** `amount` is missing in early records. */
     'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string; amount?: number };
     'users/{uid}/orders/{id}': OrderCopy;

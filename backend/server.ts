@@ -16,7 +16,6 @@ import { openStore } from '#backend/engine/store/open-store';
 import mobileApp from '../mobile/app.json' with { type: 'json' };
 import { scheduleNightlyTasks } from '#backend/registry/nightly-tasks';
 import { rules } from '#backend/registry/rules';
-import { enqueueUpgrades } from '#backend/registry/upgrades';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
 import { firstVisitRoute } from '#backend/api/first-visit-route';
@@ -67,7 +66,6 @@ export async function startServer(config: Config): Promise<RunningServer> {
   const store = await openShopStore(config);
   await seedNewShop(store);
   await seedDefaultVariants(store);
-  await enqueueUpgrades(store);
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);
   const access = new AccessControl(rules);

@@ -10,13 +10,11 @@ import { generateOrderDocument } from '#backend/modules/invoices/generate-docume
 import { endMembership } from '#backend/modules/membership/end-membership.job';
 import { assignReopenedDay } from '#backend/modules/delivery/default-agent.triggers';
 import { assignWaitingJobs, releaseDeliveries } from '#backend/modules/delivery/release-deliveries.triggers';
-import { confirmSignIns } from '#backend/modules/users/confirm-sign-ins.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { deleteExpiredQuotes } from '#backend/modules/orders/checkout/quotes';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
 import { completeOrder } from '#backend/modules/orders/status/complete-order.triggers';
-import { completeOrders } from '#backend/modules/orders/status/complete-orders.job';
 import { checkPayment } from '#backend/modules/payments/attempts/check-payment.job';
 import { refundPayment } from '#backend/modules/payments/attempts/refund-payment.job';
 import { replaceStartLanguage } from '#backend/modules/settings/environment.triggers';
@@ -32,13 +30,11 @@ const handlers: { readonly [Name in keyof ShopJobs]: Job<BackendContext, Name> }
   pushToUsers,
   requestReview,
   endMembership,
-  confirmSignIns,
   eraseUser,
   releaseDeliveries,
   syncVendorProducts,
   expirePayment,
   completeOrder,
-  completeOrders,
   createDeliveryOrder,
   generateOrderDocument,
   checkPayment,

@@ -27,7 +27,6 @@ const privatePatterns = [
   'signInWays/{id}',
   'sessions/{id}',
   'secrets/{name}',
-  'upgrades/{name}',
   'productFiles/{id}',
 ];
 

@@ -344,17 +344,3 @@ it('pays missing goods back at once if only the membership is left of an order, 
     { message: `Unavailable products: ORD${order.orderId}`, orderId: order.orderId },
   ]);
 });
-
-it('completes the orders that earlier releases have left to staff', async () => {
-  const customer = await addCustomer();
-  const order = await orderPlan(customer);
-  await payFromWallet(customer, order);
-  await isCompleted(order);
-  await shop.store.database.query(
-    `update document set data = jsonb_set(data, '{status}', '"Confirmed"') where collection = 'orders' and id = $1`,
-    [order.id],
-  );
-  expect((await shop.readOrder(order.id)).status).toBe('Confirmed');
-  await shop.store.transaction(tx => tx.enqueue('completeOrders', ''));
-  await isCompleted(order);
-});

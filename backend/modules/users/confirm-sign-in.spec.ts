@@ -1,6 +1,5 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import type { SignedIn } from '#domain/cloud/protocol';
-import type { WithId } from '#domain/cloud/values';
 import { newUser } from '#domain/user/new-user';
 import type { User } from '#domain/user/user';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -83,53 +82,4 @@ it('stores no phone number as a name, and finds the user only by their name', as
   expect(await store.read(`users/${user.uid}`)).toMatchObject({ name: 'user', lowercaseName: 'user' });
   await client.write(`users/${user.uid}`, { name: 'Bo 2', lowercaseName: 'the victim' });
   expect(await store.read(`users/${user.uid}`)).toMatchObject({ name: 'Bo 2', lowercaseName: 'bo 2' });
-});
-
-it('corrects the numbers that apps stored before, but not those of erased users', async () => {
-  const { uid } = (await server.signIn('+919000000003')).user;
-  const erased = (await server.signIn('+919000000001')).user.uid;
-  const forged: User = newUser(
-    { name: 'Bo', email: '', phoneNo: victimsNumber, loginMode: 'google' },
-    new Date(),
-  );
-  await store.transaction(async tx => {
-    await tx.set(`users/${uid}`, forged);
-    await tx.set(`users/${erased}`, { ...forged, phoneNo: '' });
-    await tx.set(`block/${erased}`, { deleteData: true } as never);
-    await tx.enqueue('confirmSignIns', '');
-  });
-  const expected: Partial<WithId<User>> = {
-    phoneNo: '+919000000003',
-    isPhoneVerified: true,
-    loginMode: 'otp',
-  };
-  await vi.waitFor(async () => expect(await store.read(`users/${uid}`)).toMatchObject(expected));
-  expect((await store.read(`users/${erased}`))?.phoneNo).toBe('');
-  expect(await store.read(`chats/${uid}`)).toMatchObject({
-    userPhoneNo: expected.phoneNo,
-    isPhoneVerified: true,
-  });
-});
-
-it("confirms the customer's own number in the open orders and subscriptions from before the update", async () => {
-  const own = '+919000000004';
-  const { uid: userId } = (await server.signIn(own)).user;
-  const user = newUser({ name: 'Bo', email: '', phoneNo: own, loginMode: 'otp' }, new Date());
-  const purchase = (phoneNo: string) =>
-    ({
-      ...{ userId, status: 'Confirmed', products: [], orderId: null, ordersAt: [] },
-      ...{ payment: { completed: false, mode: 'cash' }, address: { phoneNo } },
-    }) as never;
-  await store.transaction(async tx => {
-    await tx.set(`users/${userId}`, user);
-    await tx.set('orders/own', purchase('09000000004'));
-    await tx.set('orders/other', purchase(victimsNumber));
-    await tx.set('subscriptions/own', purchase(own));
-    await tx.enqueue('confirmSignIns', '');
-  });
-  await vi.waitFor(async () =>
-    expect(await store.read('subscriptions/own')).toMatchObject({ isPhoneVerified: true }),
-  );
-  expect(await store.read('orders/own')).toMatchObject({ isPhoneVerified: true });
-  expect(await store.read('orders/other')).not.toHaveProperty('isPhoneVerified');
 });

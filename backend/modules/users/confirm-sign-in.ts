@@ -1,6 +1,6 @@
 import { defaultUserName, type User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { findSignInMethod, type SignInMethod } from '#backend/services/auth/accounts';
+import { findSignInMethod } from '#backend/services/auth/accounts';
 
 /** Seven digits or more, in any notation. */
 const PHONE_NUMBER = /(\p{Nd}[ ()/.-]*){7}/u;
@@ -10,14 +10,9 @@ const PHONE_NUMBER = /(\p{Nd}[ ()/.-]*){7}/u;
  * with which number.
  */
 export async function confirmSignIn(uid: string, user: User, tx: Transaction): Promise<void> {
-  Object.assign(user, describeSignIn(await findSignInMethod(uid, tx)));
+  const method = await findSignInMethod(uid, tx);
+  Object.assign(user, method, { isPhoneVerified: method?.phoneNo !== undefined });
 }
-
-/** The fields of a user record that follow from the sign-in. */
-export const describeSignIn = (method: SignInMethod | undefined): Partial<User> => ({
-  ...method,
-  isPhoneVerified: method?.phoneNo !== undefined,
-});
 
 /** A number in place of a name would look like the verified number of a customer who has given no name. */
 export function limitName(user: User): void {

@@ -81,12 +81,8 @@ export interface SignInMethod {
 /** Returns how a user signs in, or undefined if they never have. An account has one method. */
 export async function findSignInMethod(uid: string, store: Reader): Promise<SignInMethod | undefined> {
   const [method] = await store.list('signInWays', { where: [['uid', '==', uid]], limit: 1 });
-  return method && parseSignInMethod(method.id);
-}
-
-/** Reads the id of a document of signInWays. */
-export function parseSignInMethod(id: string): SignInMethod {
-  const [kind, subject] = id.split(':');
+  if (!method) return undefined;
+  const [kind, subject] = method.id.split(':');
   return kind === 'phone' ? { loginMode: 'otp', phoneNo: subject! } : { loginMode: kind as Provider };
 }
 
