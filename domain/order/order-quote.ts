@@ -14,8 +14,8 @@ export interface OrderQuote {
     /** Days, hours and minutes: "1:0:0". */
     estimatedDeliveryTime?: string;
   };
-  /** The ids of the products that the region of the address does not have. Missing in earlier quotes. */
-  notInRegion?: readonly string[];
+  /** The ids of the products that the region of the address does not have. */
+  notInRegion: readonly string[];
   /** The total at list prices, including tax. */
   totalMrp: number;
   discountOnMrp: number;
@@ -29,6 +29,9 @@ export interface OrderQuote {
   /** The key that the server uses to look up this quote. */
   quoteId: string;
 }
+
+/** The calculated part of a quote. */
+export type QuotedAmounts = Omit<OrderQuote, 'notInRegion' | 'quoteId'>;
 
 /** A coupon that the server has accepted. */
 export interface AppliedCoupon {

@@ -1,14 +1,14 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
-import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
+import type { AppliedCoupon, OrderQuote, QuotedAmounts } from '../order/order-quote.ts';
 import { includedTax, lineTax, lineTotal, lineSubtotal, sum } from './line-amounts.ts';
 import { reachesMinimum } from './reaches-minimum.ts';
 import { roundMoney } from './round-money.ts';
 
 /** The server's quote and the customer's choices at checkout. */
 interface CheckoutInput {
-  quote: Omit<OrderQuote, 'quoteId'>;
+  quote: QuotedAmounts;
   isTaxed: boolean;
   coupon?: AppliedCoupon['details'];
   /** The pickup charge. Set only for store pickup. */

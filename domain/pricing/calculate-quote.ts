@@ -1,6 +1,6 @@
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
-import type { OrderQuote } from '../order/order-quote.ts';
+import type { QuotedAmounts } from '../order/order-quote.ts';
 import type { PaymentInfo } from '../settings/payment-settings.ts';
 import type { StoreSettings } from '../settings/store-settings.ts';
 import { deliveryTerms, type DeliveryDistance } from './delivery-charge.ts';
@@ -23,7 +23,7 @@ export function calculateQuote(
   pincode: string,
   settings: PricingSettings,
   kilometers?: DeliveryDistance,
-): Omit<OrderQuote, 'quoteId'> {
+): QuotedAmounts {
   const { isDeliverable, charge, freeFrom, minAmount, estimatedTime } = deliveryTerms(
     settings.delivery,
     pincode,

@@ -1,6 +1,6 @@
 import type { Coupon } from '../coupon/coupon.ts';
 import type { OrderLine } from '../order/order-line.ts';
-import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
+import type { AppliedCoupon, QuotedAmounts } from '../order/order-quote.ts';
 import { lineTotal, sum, lineTax } from './line-amounts.ts';
 import { roundMoney } from './round-money.ts';
 
@@ -49,7 +49,7 @@ function appliesTo(
 /** Applies a coupon to a quote. The delivery charge does not change. */
 export function withCoupon(
   coupon: Discount,
-  quote: Omit<OrderQuote, 'quoteId'>,
+  quote: QuotedAmounts,
   isTaxed: boolean,
 ): AppliedCoupon['details'] {
   const { total, lines } = couponDiscount(coupon, quote.products, isTaxed);

@@ -4,7 +4,7 @@ import { refreshCartItem } from '../cart/refresh-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
-import type { OrderQuote } from '../order/order-quote.ts';
+import type { QuotedAmounts } from '../order/order-quote.ts';
 import type { Product } from '../product/product.ts';
 import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
 import { amountsToPay } from './amounts-to-pay.ts';
@@ -43,7 +43,7 @@ function quote(
   lines: OrderLine[],
   settings: Partial<DeliverySettings>,
   extraCharge?: PaymentExtraCharge,
-): Omit<OrderQuote, 'quoteId'> {
+): QuotedAmounts {
   const { charge, freeFrom } = deliveryTerms(settings, '682001', lines);
   const { deliveryCost, ...totals } = orderTotals(lines, {
     isTaxed: true,

@@ -24,7 +24,7 @@ export const indexes: readonly Index[] = [
   { collection: 'orders', fields: ['label', 'createdAt'] },
   { collection: 'orders', fields: ['vendorId', 'createdAt'] },
   { collection: 'orders', list: 'vendorIds', orderedBy: ['createdAt'] },
-  { collection: 'quotes', fields: ['uid', 'at'] },
+  { collection: 'quotes', fields: ['at'] },
 
   { collection: 'appointments', fields: ['user.id', 'createdAt'] },
   { collection: 'appointments', fields: ['item.id', 'schedule.date'] },

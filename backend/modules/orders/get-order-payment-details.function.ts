@@ -9,7 +9,7 @@ import { findProductsNotInRegion } from '#domain/region/region-supply';
 import { checkStateCode } from '#domain/region/state-code';
 import { readSettings } from '#domain/settings/read-settings';
 import { priceLines } from './checkout/price-lines.ts';
-import { saveQuote, quoteFingerprint } from './checkout/quotes.ts';
+import { saveQuote } from './checkout/quotes.ts';
 import { deliveryDistanceKm } from './checkout/delivery-distance.ts';
 import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './checkout/order-settings.ts';
 import { textSchema } from '../arguments.ts';
@@ -20,7 +20,7 @@ import { cartItemsSchema } from './checkout/cart-items.schema.ts';
 const addressField = z.string().max(1000).optional();
 
 const inputSchema = z.object({
-  // No defaults: the quote's fingerprint must match that of the address sent later with the order.
+  // No defaults: the order finds its quote by the same address.
   address: z.object({
     pincode: textSchema,
     address: addressField,
@@ -63,14 +63,9 @@ export const getOrderPaymentDetails = callable({
     const pricing = await loadPricingContext(caller.uid, new Date(), reader);
     const priced = await priceLines(lines, pricing, isTaxed(settings), reader);
     const kilometres = await deliveryDistanceKm(address, settings, maps);
-    const quote = {
-      ...calculateQuote(priced, address.pincode, settings, kilometres),
-      notInRegion: await findProductsNotInRegion(lines, { address, chosenRegion: regionId }, reader),
-    };
-    const quoteId = await saveQuote(
-      { uid: caller.uid, subject: quoteFingerprint(lines, address), option, kilometres, quote },
-      store,
-    );
-    return { ...quote, quoteId };
+    const quote = calculateQuote(priced, address.pincode, settings, kilometres);
+    const notInRegion = await findProductsNotInRegion(lines, { address, chosenRegion: regionId }, reader);
+    const quoteId = await saveQuote({ uid: caller.uid, option, kilometres, quote }, address, store);
+    return { ...quote, notInRegion, quoteId };
   },
 });

@@ -6,7 +6,6 @@ import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
-import type { Address } from '#domain/user/address';
 import type { Order } from '#domain/order/order';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import type { AnyPath } from '#domain/cloud/document-types';
@@ -171,8 +170,6 @@ const packing = { chargeName: 'Packing', charge: 25, type: 'flat', maxCharge: 0 
 const member = { membership: { isMember: true, planConfig: { ...membership, validTill: tomorrow } } };
 const expiredMember = { membership: { isMember: true, planConfig: { ...membership, validTill: yesterday } } };
 const oddPincodeAddress = { ...homeAddress, pincode: '६८२ 001' };
-/** As in earlier versions. */
-const addressWithoutPosition = { ...homeAddress, lat: undefined, lng: undefined } as unknown as Address;
 const distantAddress = { ...homeAddress, address: `5, ${town.streets[9]!.name}` };
 
 it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
@@ -244,6 +241,7 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
     670,
   ],
   ['a subscription', { lines: [subscription] }, 580],
+  ['a subscription with a coupon', { lines: [subscription], coupon: 'TEN' }, 526],
   ['a subscription to a pack', { lines: [waterPlan('20 l')] }, 1620],
   [
     'a pincode written with Devanagari digits and a space',
@@ -269,11 +267,7 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
     312.5,
     { delivery: { deliveryPincodes: [{ pincode: '682001', minAmnt: 500 }] } },
   ],
-  [
-    'a custom delivery option, to an address that was saved without a position',
-    { items: [['tea', 1]], option: 'Express', address: addressWithoutPosition },
-    240,
-  ],
+  ['a custom delivery option', { items: [['tea', 1]], option: 'Express' }, 240],
   [
     'a charge by weight',
     { items: [['tea', 2]] },

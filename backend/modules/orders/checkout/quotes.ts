@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
-import { newestFirst } from '#domain/cloud/query';
+import { toCanonicalJson } from '#domain/cloud/canonical-json';
 import type { Order } from '#domain/order/order';
-import type { OrderQuote } from '#domain/order/order-quote';
+import type { QuotedAmounts } from '#domain/order/order-quote';
 import type { DeliveryDistance } from '#domain/pricing/delivery-charge';
 import type { Address } from '#domain/user/address';
 import type { BackendContext } from '#backend/context';
@@ -17,12 +17,10 @@ import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 export interface StoredQuote {
   uid: string;
   at: Date;
-  /** The `quoteFingerprint`. */
-  subject: string;
   /** The id of the custom delivery option; empty for standard delivery. */
   option: string;
   kilometres?: DeliveryDistance;
-  quote: Omit<OrderQuote, 'quoteId'>;
+  quote: QuotedAmounts;
 }
 
 const QUOTE_TTL_MS = 24 * 60 * 60_000;
@@ -30,40 +28,39 @@ const QUOTE_TTL_MS = 24 * 60 * 60_000;
 /** Bounds what one user's quotes occupy. A quote for ten items has about 10 kB. */
 const dailyQuoteBytes = new SharedRateLimiter('quoteBytes', 10_000_000, QUOTE_TTL_MS);
 
-/** Returns a hash that is equal for the same items and the same delivery address. */
-export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Partial<Address>): string {
+/**
+ * An order does not carry its quote's id, but what the id consists of. With a coupon, the app orders the lines of the quote that
+ * has the id, so quotes for subscriptions with different plans need different ids.
+ */
+function quotePath(
+  uid: string,
+  lines: readonly CartItem[],
+  deliveryAddress: Partial<Address>,
+  option: string,
+): `quotes/${string}` {
   const items = lines.map(line => [
     line.orderType ?? '',
     line.productId ?? line.membershipSettings?.plan?.months,
     line.parentProductId ?? '',
     line.pack?.weight ?? '',
     line.quantity,
+    line.subData ?? null,
   ]);
   const { address, city, state, stateCode, pincode, lat, lng } = deliveryAddress;
   const destination = [address, city, state, stateCode, pincode, lat, lng];
-  return createHash('sha256')
-    .update(JSON.stringify([items, destination]))
-    .digest('base64url');
-}
-
-/**
- * An order does not carry its quote's id, but what the id consists of. With a coupon, the app orders the lines of the quote
- * that has the id, so quotes for subscriptions with different plans need different ids.
- */
-function quotePath(
-  { uid, subject, option }: Pick<StoredQuote, 'uid' | 'subject' | 'option'>,
-  lines: readonly CartItem[],
-): `quotes/${string}` {
-  const plans = lines.map(({ subData }) => subData);
   return `quotes/${createHash('sha256')
-    .update(JSON.stringify([uid, subject, option, plans]))
+    .update(toCanonicalJson([uid, items, destination, option]))
     .digest('base64url')}`;
 }
 
-/** Saves a quote until it expires, and returns its id. */
-export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore): Promise<string> =>
+/** Saves the quote for an address until it expires, and returns its id. */
+export const saveQuote = (
+  stored: Omit<StoredQuote, 'at'>,
+  address: Partial<Address>,
+  store: DocumentStore,
+): Promise<string> =>
   store.transaction(async tx => {
-    const path = quotePath(stored, stored.quote.products);
+    const path = quotePath(stored.uid, stored.quote.products, address, stored.option);
     await tx.prefetch([path, dailyQuoteBytes.pathOf(stored.uid)]);
     if (!(await dailyQuoteBytes.tryConsume(tx, stored.uid, JSON.stringify(stored).length)))
       throw new ApiError('too-many', 'Too many quotes. Try again later.');
@@ -84,32 +81,9 @@ export const deleteExpiredQuotes = defineJob('deleteExpiredQuotes', (_, { store 
 export async function findQuote(
   uid: string,
   lines: readonly CartItem[],
-  { address, deliveryOption }: Pick<Order, 'address' | 'deliveryOption'>,
+  { address, deliveryOption = '' }: Pick<Order, 'address' | 'deliveryOption'>,
   tx: Transaction,
 ): Promise<StoredQuote | undefined> {
-  const subject = quoteFingerprint(lines, address);
-  const option = deliveryOption === undefined ? undefined : String(deliveryOption);
-  const saved = option === undefined ? undefined : await tx.read(quotePath({ uid, subject, option }, lines));
-  const latest = saved ?? (await findEarlierQuote(uid, subject, option, tx));
-  // Not a condition of the query: with `tx.now` in it, the prefetch pass could not load its result.
-  return latest && tx.now.getTime() - latest.at.getTime() < QUOTE_TTL_MS ? latest : undefined;
-}
-
-/** An earlier version of the app does not submit the option, and one of the server saved quotes under other ids. */
-async function findEarlierQuote(
-  uid: string,
-  subject: string,
-  option: string | undefined,
-  tx: Transaction,
-): Promise<StoredQuote | undefined> {
-  const [latest] = await tx.list('quotes', {
-    where: [
-      ['uid', '==', uid],
-      ['subject', '==', subject],
-      ...(option === undefined ? [] : [['option', '==', option] as const]),
-    ],
-    ...newestFirst('at'),
-    limit: 1,
-  });
-  return latest;
+  const saved = await tx.read(quotePath(uid, lines, address, deliveryOption));
+  return saved && tx.now.getTime() - saved.at.getTime() < QUOTE_TTL_MS ? saved : undefined;
 }

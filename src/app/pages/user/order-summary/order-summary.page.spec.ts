@@ -38,6 +38,7 @@ const quote: OrderQuote = {
   delivery: { deliveryCost: 40, status: 'deliverable', freeDeliveryAmount: 1000 },
   ...{ totalMrp: 200, discountOnMrp: 0, totalGst: 0, totalPayable: 240, extraCharge: 0, quoteId: 'q' },
   deliveryGstObj: { value: 0, total: 0 },
+  notInRegion: [],
 };
 const coupon: CouponResult = {
   success: true,
