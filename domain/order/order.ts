@@ -28,7 +28,7 @@ export interface Order extends OrderAmounts, PhoneVerification {
   /** The name of the region that the order is delivered in, and the vendor that serves it. Empty: none. */
   region: string;
   vendorId: string;
-  /** The id of the region. Missing in earlier orders. */
+  /** The id of the region. Missing if there is none. */
   regionId?: string;
   orderType?: 'quotation' | 'subscription';
   /** Server-managed: set on each delivery of a subscription. */

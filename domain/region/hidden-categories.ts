@@ -5,5 +5,4 @@ export const countHiddenCategories = (
   categories: readonly Pick<Category, 'status' | 'regionId'>[],
   regionIds: readonly string[],
 ): number =>
-  categories.filter(({ status, regionId = [] }) => status && !regionId.some(id => regionIds.includes(id)))
-    .length;
+  categories.filter(({ status, regionId }) => status && !regionId.some(id => regionIds.includes(id))).length;

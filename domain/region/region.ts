@@ -6,8 +6,6 @@ export const MAX_REGION_PINCODES = 5000;
 /** A service region, features/multiRegion/regions/{id}. */
 export interface Region {
   name: string;
-  /** The names that it had before. Customers who chose it then still order with them. */
-  formerNames?: readonly string[];
   active: boolean;
   /** Empty or missing: any pincode. */
   pincodes?: readonly RegionPincode[];

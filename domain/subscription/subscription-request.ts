@@ -12,7 +12,6 @@ export interface SubscriptionRequest extends SubscriptionDraft {
   billingAddress: Address;
   /** The price that the customer saw. The server rejects the request if its own price differs. */
   amountPayable: number;
-  /** The name and id of the region that the customer shops in. */
-  region?: string;
+  /** The region that the customer shops in. */
   regionId?: string;
 }

@@ -5,17 +5,14 @@ import { openTestStore } from '#backend/engine/testing/open-test-store';
 const store = await openTestStore();
 const path = 'features/multiRegion/regions' as const;
 const region = { name: 'Old town', active: true, pincodes: [], createdAt: new Date() };
-await store.transaction(async tx => {
-  // Earlier versions accepted the same name twice.
-  for (const id of ['one', 'two']) await tx.set(`${path}/${id}`, region);
-});
+await store.transaction(tx => tx.set(`${path}/one`, region));
 
 it.each([
   ['a new region with another name', 'three', { ...region, name: 'Harbour' }, undefined],
   ['a repeated save of a new region', 'three', { ...region, name: 'Harbour' }, undefined],
   ['a new region with the same name', 'four', { ...region, name: ' old TOWN' }, 'conflict'],
   ['the name of another region', 'three', { ...region, name: 'Old town' }, 'conflict'],
-  ['new pincodes of a region that shares its name', 'two', { ...region, pincodes: [1] }, undefined],
+  ['new pincodes of a region', 'one', { ...region, pincodes: [1] }, undefined],
 ])('%s', async (_, id, data, code) => {
   const save = asCaller(store, callers.admin).set(`${path}/${id}`, data);
   await (code ? expect(save).rejects.toMatchObject({ code }) : save);

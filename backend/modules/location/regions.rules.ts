@@ -8,8 +8,6 @@ import { changesAreValid, preserveOtherFields } from '#backend/engine/access/fie
 import { isBoolean, isFilledText, listOf, isDate, isNumber, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
-const MAX_FORMER_NAMES = 20;
-
 const editableFields = {
   name: isText,
   active: isBoolean,
@@ -24,32 +22,18 @@ const validateSave = async (caller: Caller, change: Created<Region> | Updated<Re
   return true;
 };
 
-/** Customers and staff could not tell two regions with the same name apart. Earlier ones may keep theirs. */
-async function checkName(
-  { before, after, ids }: Created<Region> | Updated<Region>,
-  tx: Transaction,
-): Promise<void> {
-  if (before?.name === after.name) return;
+/** Customers and staff could not tell two regions with the same name apart. */
+async function checkName({ after, ids }: Created<Region> | Updated<Region>, tx: Transaction): Promise<void> {
   const toPlain = (name: string) => name.trim().toLowerCase();
   const regions = await tx.list('features/multiRegion/regions');
   if (regions.some(({ id, name }) => id !== ids[0] && toPlain(name) === toPlain(after.name)))
     throw new ApiError('conflict', 'There is already a region with this name');
 }
 
-function keepFormerNames({ before, after }: Updated<Region>): void {
-  const names = new Set([...(before.formerNames ?? []), before.name]);
-  names.delete(after.name);
-  if (names.size) after.formerNames = [...names].slice(-MAX_FORMER_NAMES);
-}
-
 /** features/multiRegion/regions/{id} */
 export const regionsRules = {
   view: publicView,
   create: validateSave,
-  update: async (caller, change, tx) => {
-    if (!(await validateSave(caller, change, tx))) return false;
-    keepFormerNames(change);
-    return true;
-  },
+  update: validateSave,
   delete: isAdmin,
 } satisfies Rules<Region>;

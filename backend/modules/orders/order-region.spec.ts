@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AnyPath } from '#domain/cloud/document-types';
 import { startTestServer } from '#backend/testing/start-test-server';
-import { homeAddress, TestShopper } from './testing/test-shopper.ts';
+import { homeAddress, TestShopper, type OrderInput } from './testing/test-shopper.ts';
 
 const server = await startTestServer();
 const { store } = server.backend;
@@ -10,6 +10,7 @@ const merge = (path: string, data: object) => store.transaction(tx => tx.merge(p
 const regions = 'features/multiRegion/regions';
 const shop: Record<string, object> = {
   'settings/environment': { multiRegion: true },
+  'settings/store': { storeAddress: { address: 'Market Road' } },
   'features/delivery': { isAllowAllPincodes: true, defaultDeliveryAmt: '0', isStorePickup: true },
   [`${regions}/city`]: { name: 'City', active: true, pincodes: [1, 2], lat: 10, lng: 76, radiusKm: 5 },
   [`${regions}/east`]: { name: 'East', active: true, pincodes: [2, 3], lat: 10, lng: 77, vendorId: 'eva' },
@@ -57,13 +58,14 @@ it.each<[string, settings: object, address: object | undefined, regionId: string
   expect(await asha.call('orders-findProductsNotInRegion', argument)).toEqual(missing);
 });
 
-it.each<[string, pincode: string, fields: object, region: object]>([
-  ['the chosen region', '2', { region: 'City', regionId: 'city' }, { region: 'City', regionId: 'city' }],
-  ['the region that an earlier app names', '2', { region: 'East' }, { regionId: 'east', vendorId: 'eva' }],
-  ['the only region of the address', '3', { regionId: 'city' }, { regionId: 'east', vendorId: 'eva' }],
+const inCity = { fields: { regionId: 'city' } };
+it.each<[string, pincode: string, input: OrderInput, region: object]>([
+  ['the chosen region', '2', inCity, { region: 'City', regionId: 'city' }],
+  ['the chosen region of a pickup', '3', { ...inCity, pickupCharges: 0 }, { regionId: 'city' }],
+  ['the only region of the address', '3', inCity, { regionId: 'east', vendorId: 'eva' }],
   ['no region if it could be two', '2', {}, { region: '', vendorId: '' }],
-])('books an order on %s', async (_, pincode, fields, region) => {
+])('books an order on %s', async (_, pincode, input, region) => {
   await merge('features/multiRegion', { active: true, regionType: 'pincodes' });
-  const order = await asha.order({ items: [['tea', 1]], address: { ...homeAddress, pincode }, fields });
+  const order = await asha.order({ items: [['tea', 1]], address: { ...homeAddress, pincode }, ...input });
   expect(await asha.place(order)).toMatchObject(region);
 });

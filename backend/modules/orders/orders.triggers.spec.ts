@@ -97,25 +97,22 @@ it('returns the units of a cancelled order to a pack that was renamed meanwhile'
   expect(await stock('flour')).toEqual(['5']);
 });
 
-it("sends an order to the vendor of the customer's region, also after it was renamed, until the shop has no regions", async () => {
-  const region = 'features/multiRegion/regions/centre';
-  await merge(region, { name: 'Old town', active: true, vendorId: 'vera' });
+it("sends an order to the vendor of the customer's region until the shop has no regions", async () => {
+  await merge('features/multiRegion/regions/centre', { name: 'Centre', active: true, vendorId: 'vera' });
   await merge('categories/drinks', { name: 'Drinks', regionId: ['centre'] });
   await merge('products/tea', { categories: ['drinks'] });
-  for (const name of ['Centre', 'City centre'])
-    await asCaller(store, callers.admin).update(region, { name, formerNames: [] });
-  const placeFrom = async (name: string) => {
-    const order = await asha.place(await asha.order({ items: [['tea', 1]], fields: { region: name } }));
+  const placeOrder = async () => {
+    const fields = { regionId: 'centre' };
+    const order = await asha.place(await asha.order({ items: [['tea', 1]], fields }));
     await cancel(order);
     return order;
   };
   await merge('features/multiRegion', { active: true });
-  for (const name of ['Old town', 'City centre'])
-    expect(await placeFrom(name)).toMatchObject({ region: 'City centre', vendorIds: ['vera'] });
+  expect(await placeOrder()).toMatchObject({ region: 'Centre', vendorIds: ['vera'] });
 
   // The customer's device still has the region, but the shop has no regions any more.
   await merge('features/multiRegion', { active: false });
-  expect(await placeFrom('City centre')).toMatchObject({ region: '', vendorIds: [] });
+  expect(await placeOrder()).toMatchObject({ region: '', vendorIds: [] });
 });
 
 it('sells the last unit to one of two concurrent orders and rejects the other', async () => {

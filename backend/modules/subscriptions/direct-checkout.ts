@@ -8,20 +8,21 @@ import {
 } from '#domain/subscription/product-subscription';
 import { findSubscriptionIssue } from '#domain/subscription/subscription-issue';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
+import { findProductsNotInRegion } from '#domain/region/region-supply';
 import type { Address } from '#domain/user/address';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { idSchema, textSchema } from '../arguments.ts';
 import { buildOrderLine } from '../orders/checkout/build-order-line.ts';
-import { isAddress, withPosition } from '../orders/checkout/order-fields.ts';
+import { isAddress } from '../orders/checkout/order-fields.ts';
 import { loadOrderSettings, loadPricingContext } from '../orders/checkout/order-settings.ts';
-import { findNotInRegion, resolveRegion } from '../orders/checkout/order-region.ts';
+import { resolveRegion } from '../orders/checkout/order-region.ts';
 import { rejectIssue, rejectOrder } from '../orders/checkout/reject-order.ts';
 import { subscriptionPlanSchema } from '../orders/checkout/subscription-plan.schema.ts';
 import { ROUNDING_TOLERANCE } from '../orders/checkout/verify-total.ts';
 import { amountSchema } from '../payments/order/order-choices.schema.ts';
 import { isOwnNumber } from '../users/read-contact.ts';
 
-const addressSchema = z.custom<Address>(isAddress, 'Invalid address').transform(withPosition);
+const addressSchema = z.custom<Address>(isAddress, 'Invalid address');
 
 export const requestIdSchema = idSchema.max(40);
 
@@ -34,7 +35,6 @@ export const subscriptionRequestSchema = subscriptionPlanSchema.extend({
   address: addressSchema,
   billingAddress: addressSchema,
   amountPayable: amountSchema,
-  region: textSchema.optional(),
   regionId: textSchema.optional(),
 });
 
@@ -57,7 +57,7 @@ export async function priceSubscription(
   } satisfies Partial<CartItem>;
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const line = await buildOrderLine(item as Partial<CartItem> as CartItem, pricing, isTaxed(settings), tx);
-  const notInRegion = await findNotInRegion([line], request, tx);
+  const notInRegion = await findProductsNotInRegion([line], { address, chosenRegion: request.regionId }, tx);
   rejectIssue(findSubscriptionIssue(line, { pincode: address.pincode, notInRegion }, settings));
   const terms = toSubscriptionTerms(line);
   if (Math.abs(terms.amountPayable - request.amountPayable) >= ROUNDING_TOLERANCE)

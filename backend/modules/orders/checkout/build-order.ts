@@ -18,6 +18,7 @@ import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { sum } from '#domain/pricing/line-amounts';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
+import { findProductsNotInRegion } from '#domain/region/region-supply';
 import { acceptsOrders, isFeatureOn } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -35,7 +36,7 @@ import {
 } from './order-fields.ts';
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
-import { findNotInRegion, resolveRegion } from './order-region.ts';
+import { resolveRegion } from './order-region.ts';
 import { findQuote } from './quotes.ts';
 import { rejectIssue, rejectOrder } from './reject-order.ts';
 import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
@@ -143,7 +144,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
       exclusiveVendors: await findExclusiveVendors(priced, tx),
       isPickup: pickupCharges !== undefined,
       isDeliverable: amounts.deliverability === 'deliverable',
-      notInRegion: await findNotInRegion(priced, submitted, tx),
+      notInRegion: await findProductsNotInRegion(priced, { address, chosenRegion: submitted.regionId }, tx),
       lacksPincode: lacksPincode(address, settings.delivery),
       productsPrice: amounts.productsPrice,
       isOnlyMembership: amounts.isOnlyMembership,

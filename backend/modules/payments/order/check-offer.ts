@@ -9,11 +9,11 @@ import { toPerPieceLine } from '#domain/order/per-piece-line';
 import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { isTaxed } from '#domain/pricing/calculate-quote';
 import { couponDiscount } from '#domain/pricing/coupon-discount';
+import { findProductsNotInRegion } from '#domain/region/region-supply';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { buildOrderLine } from '../../orders/checkout/build-order-line.ts';
 import { loadValidCoupon } from '../../orders/checkout/build-order.ts';
-import { findNotInRegion } from '../../orders/checkout/order-region.ts';
 import {
   loadOrderSettings,
   loadPricingContext,
@@ -43,7 +43,9 @@ export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise
     const priceChange = Math.abs(orderLineTotal(current) - orderLineTotal(line));
     if (hasLineChanged(line, current) || priceChange >= ROUNDING_TOLERANCE) rejectOrder('order-changed');
   }
-  if (!isStorePickup(order) && (await findNotInRegion(lines, order, tx)).length) rejectOrder('not-in-region');
+  const destination = { address: order.address, chosenRegion: order.regionId };
+  if (!isStorePickup(order) && (await findProductsNotInRegion(lines, destination, tx)).length)
+    rejectOrder('not-in-region');
   const subtotal = order.totalMrp - order.discountOnMrp;
   const coupon = await loadValidCoupon(order.couponId, subtotal, pricing, tx, order);
   if (coupon && couponDiscount(coupon, order.products, taxed).total < order.couponDiscount)

@@ -162,7 +162,6 @@ export default class SubscriptionSummaryPage {
       ...draft,
       ...recipient,
       amountPayable: terms.amountPayable,
-      region: region?.name,
       regionId: region?.id,
     };
     if (this.isPaying()) return; // a second tap
