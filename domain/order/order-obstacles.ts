@@ -1,6 +1,6 @@
 import { getProductPath } from '../cart/product-path.ts';
 import type { DayOfSlots } from '../delivery/delivery-settings.ts';
-import { canReschedule, needsDeliveryTime, parseInstantTime } from '../delivery/delivery-methods.ts';
+import { canReschedule, parseInstantTime } from '../delivery/delivery-methods.ts';
 import { isSlotClosed } from '../delivery/delivery-slots.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { findPack } from '../product/find-pack.ts';
@@ -109,8 +109,7 @@ export function findBrokenPromise(
   order: Order,
   { now, timeZone, daySlots }: ShopNow,
 ): TimeObstacle | undefined {
-  // Earlier versions promised a day for memberships and subscriptions, too.
-  if (!isOpenOrder(order) || !needsDeliveryTime(order.products)) return undefined;
+  if (!isOpenOrder(order)) return undefined;
   const until = promisedUntil(order, timeZone);
   if (until && until <= now) return 'passed';
   const { scheduledDate, scheduledTime, status } = order;

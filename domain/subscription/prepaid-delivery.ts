@@ -1,5 +1,4 @@
 import type { Order } from '../order/order.ts';
-import { isGateway } from '../payment/surcharge.ts';
 
 /** Whether the order is a subscription's delivery at which no money is collected. */
 export function isPrepaidDelivery({ orderType, subscription, payment }: Order): boolean {
@@ -11,10 +10,5 @@ export function isPrepaidDelivery({ orderType, subscription, payment }: Order): 
  * Whether the order is a subscription's delivery whose purchase has not been paid: its cash is still to be collected, or staff have
  * found that a payment has not arrived. `payment.completed` is set because the delivery itself collects nothing.
  */
-export function awaitsPurchasePayment({ subscription, payment, totalAmountToPaid }: Order): boolean {
-  if (!subscription?.purchaseOrderId) return false;
-  const { mode } = payment;
-  // Earlier versions left a delivery that was paid online short by what they had rounded.
-  const isVerified = mode === 'wallet' || (mode !== null && isGateway(mode));
-  return !isVerified && (subscription.funded ?? 0) < totalAmountToPaid;
-}
+export const awaitsPurchasePayment = ({ subscription, totalAmountToPaid }: Order): boolean =>
+  !!subscription?.purchaseOrderId && (subscription.funded ?? 0) < totalAmountToPaid;

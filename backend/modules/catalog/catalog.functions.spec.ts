@@ -34,7 +34,7 @@ it('does not sell the stock of a product again as that of its options', async ()
   }));
   await merge('products/umbrella', { prodName: 'Umbrella', productQty: '5', priceList });
   await merge(`users/${asha.uid}`, { role: 'admin' });
-  await call('products-makeCopies', { copies: 1, product: { id: 'umbrella' } });
+  await call('products-makeCopies', { copies: 1, product: { id: 'umbrella' }, requestId: 'one' });
   await merge(`users/${asha.uid}`, { role: 'user' });
   expect(await store.list('products/umbrella/options')).toMatchObject([
     { productQty: '0', priceList: [{ totalQuantity: '0' }, { totalQuantity: '' }] },
@@ -45,7 +45,8 @@ it('adds no more options to a product that has hundreds', async () => {
   const options = Array.from({ length: 195 }, (_, index) => ({ optionId: `${index}`, coverPic: '' }));
   await merge('products/socks', { prodName: 'Socks', options });
   await merge(`users/${asha.uid}`, { role: 'admin' });
-  const copy = (copies: number) => call('products-makeCopies', { copies, product: { id: 'socks' } });
+  const copy = (copies: number) =>
+    call('products-makeCopies', { copies, product: { id: 'socks' }, requestId: `${copies}` });
   await expect(copy(6)).rejects.toMatchObject({ code: 'conflict' });
   await copy(5);
   await merge(`users/${asha.uid}`, { role: 'user' });

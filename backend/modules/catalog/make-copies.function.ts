@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { MAX_COPIES } from '#domain/product/product';
@@ -23,8 +22,8 @@ export const makeCopies = callable({
     copies: z.int().min(1).max(MAX_COPIES),
     // Only the id is used: the client may send a search result, which has different fields than a product.
     product: z.object({ id: textSchema }),
-    /** Idempotency key. Missing in requests of earlier apps. */
-    requestId: idSchema.max(40).default(randomUUID),
+    /** Idempotency key. */
+    requestId: idSchema.max(40),
   }),
   run: async ({ copies, product: { id }, requestId }, { caller, backend: { store } }) => {
     await store.transaction(async tx => {

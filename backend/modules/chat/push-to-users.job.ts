@@ -19,8 +19,7 @@ const MAX_AGE_MS = minutes(60);
 
 export interface PushRequest {
   uids: readonly string[];
-  /** Missing in a job from an earlier release. */
-  requestedAt?: Date;
+  requestedAt: Date;
   notification: PushNotification;
 }
 
@@ -43,7 +42,7 @@ export async function enqueuePush(
 export const pushToUsers = defineJob(
   'pushToUsers',
   async ({ uids, requestedAt, notification }, { push }: BackendContext) => {
-    if (Date.now() - (requestedAt?.getTime() ?? 0) > MAX_AGE_MS) return;
+    if (Date.now() - requestedAt.getTime() > MAX_AGE_MS) return;
     const failed: string[] = [];
     let lastError: unknown;
     for (const uid of uids)

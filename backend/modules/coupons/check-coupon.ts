@@ -1,7 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
-import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -24,8 +23,8 @@ export async function checkCoupon(
       ['ledger.coupon', '==', coupon.id],
     ],
   });
-  // The ledger loses its coupon when the order is cancelled or its payment fails. Earlier versions kept it after a failure.
-  const others = orders.filter(order => order.id !== placedOrder?.id && !isReleasedByFailedPayment(order));
+  // The ledger loses its coupon when the order is cancelled or its payment fails.
+  const others = orders.filter(({ id }) => id !== placedOrder?.id);
   const usage = (coupon.usage ?? 0) - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
   return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
 }

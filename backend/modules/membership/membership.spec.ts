@@ -162,19 +162,6 @@ it('starts nothing until staff accept a proof of payment for plans that are no l
   expect(await subscriptionsOf(customer)).toHaveLength(1);
 });
 
-it('ends a plan that an earlier version started before staff rejected the proof of its payment', async () => {
-  const customer = await addCustomer();
-  const order = await orderPlan(customer);
-  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
-  await shop.merge('features/membership', { active: false });
-  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
-  const purchases = [{ orderId: order.id, paidAt: new Date(), terms: { ...terms, plan } }];
-  await shop.merge(`users/${customer.uid}`, { membership: { isMember: true, planConfig: terms, purchases } });
-
-  await setStatus(order, 'Rejected');
-  expect(await membershipOf(customer)).toEqual({ isMember: false, planConfig: {} });
-});
-
 it('discounts a subscription in the same order, and cancelling ends and refunds both', async () => {
   const customer = await addCustomer();
   const order = await orderBothPlans(customer);

@@ -1,5 +1,4 @@
 import { combinePurchases, findPaidPlan, type Membership } from '#domain/membership/membership';
-import { voidedStatuses } from '#domain/order/order-status';
 import { onWrite } from '#backend/engine/store/trigger';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 
@@ -7,9 +6,7 @@ import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 export const syncMembership = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const terms = findPaidPlan(order);
-  // An earlier version started the plan of an order that was still pending, so its end does not show in the order.
-  const isCalledOff = voidedStatuses.includes(order.status) && !voidedStatuses.includes(before.status);
-  if (!terms === !findPaidPlan(before) && !isCalledOff) return;
+  if (!terms === !findPaidPlan(before)) return;
   const [orderDocId] = ids as [string];
   const uid = order.userId;
   const user = await tx.read(`users/${uid}`);

@@ -24,10 +24,7 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
   const [orderDocId] = ids as [string];
   const { userId, products } = order;
   const required = requiredReservations(order);
-  const [orderNumber] = await Promise.all([
-    tx.nextCounter('orders'),
-    prefetchOrderEffects(required, tx),
-  ]);
+  const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
   // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
   const isOwed = !!order.subscription;
   const ledger = await updateReservations(
@@ -119,9 +116,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before: stored, af
   const { userId, status, timeline, payment } = order;
   const { ledger } = after;
   const isVoided = status !== before.status && voidedStatuses.includes(status);
-  // An order whose payment failed under an earlier version still holds its coupon.
-  const needsUpdate = isVoided || !isDeepStrictEqual(previouslyRequired, required);
-  const reservations: Partial<Reservations> = needsUpdate
+  const reservations: Partial<Reservations> = !isDeepStrictEqual(previouslyRequired, required)
     ? await updateReservations(
         {
           orderDocId,

@@ -216,6 +216,15 @@ it('does not begin again if its customer has removed it before its payment was t
   expect(await deliveriesOf(customer)).toEqual([]);
 });
 
+it('does not begin again if its customer has removed it after its last day', async () => {
+  const { customer, orderId, answer } = await buyPlan();
+  await runUntil('01-05');
+  await customer.call('subscriptions-remove', { id: (await subscriptionsOf(customer))[0]!.id });
+  await answer('takenBack');
+  await callAsAdmin('payments-updatePaymentComplete', { orderId });
+  expect(await subscriptionsOf(customer)).toEqual([]);
+});
+
 /** Set REFUSAL_SEED to try other sequences, and REFUSAL_ROUNDS for more. */
 const SEED = Number(process.env['REFUSAL_SEED'] ?? 1);
 const ROUNDS = Number(process.env['REFUSAL_ROUNDS'] ?? 3);

@@ -1,5 +1,5 @@
 import type { WhereClause } from '#domain/cloud/query';
-import { isChargedInAdvance, type ProductSubscription } from '#domain/subscription/product-subscription';
+import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import {
   MAX_PLAN_LENGTH,
   type DeliveryRange,
@@ -30,8 +30,6 @@ export const subscriptionRules = {
     canChange(caller, change.before) &&
     !change.before.ended &&
     changesAreValid(change, { active: isBoolean }),
-  /** Earlier apps delete the document. They cannot remove one that was charged in advance. */
-  delete: (caller, { before }) => canChange(caller, before) && !isChargedInAdvance(before),
 } satisfies Rules<ProductSubscription, View>;
 
 const isLength = (value: unknown) =>

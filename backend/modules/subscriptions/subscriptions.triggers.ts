@@ -37,7 +37,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     const subscription = await tx.read(path);
     // One that its owner or staff have removed must not begin again with the next payment.
     if (hasEnded) await tx.delete(path);
-    // An earlier version started it while the order was pending. Its deliveries must not begin again.
+    // Once its last day is ordered, a subscription can be deleted. It must not begin again, either.
     else if (canStart(order) && !canStart(before) && !hasDeliveries && !subscription)
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
     else if (subscription?.ended && orderBalance(order).isPaid !== orderBalance(before).isPaid)

@@ -5,7 +5,7 @@ import type { Order } from '#domain/order/order';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { nullable, isNumber, isObject, isText, optional } from '#backend/engine/access/validators';
+import { nullable, isNumber, isObject, isText } from '#backend/engine/access/validators';
 import { isOwnNumber } from '../../users/read-contact.ts';
 
 /** Returns the customer fields and initial state of a new order: not yet confirmed, numbered or paid. */
@@ -42,9 +42,9 @@ export async function parseContacts(
     throw new ApiError('invalid', 'Invalid address, billing address or GST number');
   const isPhoneVerified = await isOwnNumber(address.phoneNo, user, tx);
   return {
-    address: withPosition(address),
+    address,
     isPhoneVerified,
-    billingAddress: withPosition(billingAddress),
+    billingAddress,
     customerGstNo,
   };
 }
@@ -73,18 +73,8 @@ export async function verifyAttachments(
 
 export const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);
 
-/** Addresses that customers saved in earlier versions have no position. See `withPosition`. */
 export function isAddress(value: unknown): boolean {
   if (!isObject(value)) return false;
   const { name, address, city, state, pincode, phoneNo, lat, lng } = value as Address;
-  return (
-    [name, address, city, state, pincode, phoneNo].every(isText) &&
-    [lat, lng].every(optional(nullable(isNumber)))
-  );
+  return [name, address, city, state, pincode, phoneNo].every(isText) && [lat, lng].every(nullable(isNumber));
 }
-
-export const withPosition = (address: Address): Address => ({
-  ...address,
-  lat: address.lat ?? null,
-  lng: address.lng ?? null,
-});
