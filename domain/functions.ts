@@ -42,7 +42,7 @@ export interface ServerFunctions {
   'appointments-bookAppointment': (request: BookingRequest) => BookingResult;
   /** Does nothing. Every app calls it at its start. */
   'cart-getUpdatedCartProducts': (unused: string) => object;
-  'chat-readOrderMessages': (thread: { orderDocId: string; side: ChatSide }) => void;
+  'chat-markOrderMessagesRead': (thread: { orderDocId: string; side: ChatSide }) => void;
   'chat-setPresence': (presence: ChatPresence | null) => void;
   'contact-sendRequest': (form: ContactForm & { id: string }) => void;
   'delivery-rejectOrder': (order: { id: string }) => Success;

@@ -4,7 +4,7 @@ import type { Callable, CallContext } from '#backend/modules/callable';
 import { bookAppointment } from '#backend/modules/appointments/book-appointment.function';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
-import { readOrderMessages } from '#backend/modules/chat/read-order-messages.function';
+import { markOrderMessagesRead } from '#backend/modules/chat/mark-order-messages-read.function';
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
 import { rejectDelivery, startDelivery } from '#backend/modules/delivery/agent-actions.function';
 import { generateInvoiceByAdmin } from '#backend/modules/invoices/generate-invoice.function';
@@ -86,7 +86,7 @@ import { getConnectedServices } from '#backend/modules/settings/connected-servic
 export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'appointments-bookAppointment': bookAppointment,
   'cart-getUpdatedCartProducts': getUpdatedCartProducts,
-  'chat-readOrderMessages': readOrderMessages,
+  'chat-markOrderMessagesRead': markOrderMessagesRead,
   'chat-setPresence': setChatPresence,
   'contact-sendRequest': sendContactRequest,
   'delivery-rejectOrder': rejectDelivery,

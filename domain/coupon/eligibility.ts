@@ -15,8 +15,8 @@ interface CouponOrderContext extends CouponContext {
   subtotal: number;
 }
 
-/** Reasons for rejecting a coupon. Each is a label key. */
-export type CouponRejection =
+/** Why a coupon does not apply. Each is a label key. */
+export type CouponIssue =
   'coupon_expired' | 'coupon_used_up' | 'coupon_for_others' | 'coupon_used_by_you' | 'coupon_min_amount';
 
 /** How many more times customers can use the coupon. */
@@ -24,15 +24,12 @@ export const usesLeft = ({ qty, usage }: Pick<Coupon, 'qty' | 'usage'>): number 
 
 /** Whether the coupon is currently available to this user. Does not check the minimum order amount. */
 export const isCouponAvailable = (coupon: Coupon, context: CouponContext): boolean =>
-  findAvailabilityRejection(coupon, context) === undefined;
+  findAvailabilityIssue(coupon, context) === undefined;
 
 /** Returns why the user cannot apply the coupon to this order, or undefined if they can. */
-export function findCouponRejection(
-  coupon: Coupon,
-  context: CouponOrderContext,
-): CouponRejection | undefined {
-  const rejection = findAvailabilityRejection(coupon, context);
-  if (rejection) return rejection;
+export function findCouponIssue(coupon: Coupon, context: CouponOrderContext): CouponIssue | undefined {
+  const issue = findAvailabilityIssue(coupon, context);
+  if (issue) return issue;
   if (context.uses >= (coupon.perUser ?? 1)) return 'coupon_used_by_you';
   return context.subtotal < coupon.minOrderAmount ? 'coupon_min_amount' : undefined;
 }
@@ -41,10 +38,10 @@ export function findCouponRejection(
 export const isForOthers = ({ specificUsers }: Pick<Coupon, 'specificUsers'>, uid: string): boolean =>
   !!specificUsers?.isAllowed && !specificUsers.users?.some(({ id }) => uid && id === uid);
 
-function findAvailabilityRejection(
+function findAvailabilityIssue(
   { validUpto, qty, usage, specificUsers }: Coupon,
   { uid, at, timeZone }: CouponContext,
-): CouponRejection | undefined {
+): CouponIssue | undefined {
   if (toShopTime(at, timeZone).day > parseDateField(validUpto ?? '', timeZone)) return 'coupon_expired';
   if (usesLeft({ qty, usage }) < 1) return 'coupon_used_up';
   return isForOthers({ specificUsers }, uid) ? 'coupon_for_others' : undefined;

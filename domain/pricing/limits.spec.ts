@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { checkoutIssue } from '../cart/checkout-issue.ts';
 import type { CartItem } from '../cart/cart-item.ts';
 import type { Coupon } from '../coupon/coupon.ts';
-import { findCouponRejection } from '../coupon/eligibility.ts';
+import { findCouponIssue } from '../coupon/eligibility.ts';
 import { activeMembership } from '../membership/active-membership.ts';
 import { offeredPlans } from '../membership/membership-item.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
@@ -60,7 +60,7 @@ const coupon = {
   ...{ validUpto: '2026-12-31T00:00', qty: 5, usage: 0, perUser: 2, minOrderAmount: 100 },
 } as unknown as Coupon;
 const reject = (fields: Partial<Coupon>, context: object = {}) =>
-  findCouponRejection(
+  findCouponIssue(
     { ...coupon, ...fields },
     { uid: 'asha', at: new Date('2026-12-21T12:00Z'), timeZone: 'UTC', uses: 0, subtotal: 100, ...context },
   );

@@ -260,7 +260,7 @@ it('leads both sides from the chat to unread messages about an order, until they
   const read = (client: TestClient, side: ChatSide) =>
     client.request({
       do: 'call',
-      name: 'chat-readOrderMessages',
+      name: 'chat-markOrderMessagesRead',
       argument: { orderDocId: 'o10', side },
     });
   const summarize = async () => ({

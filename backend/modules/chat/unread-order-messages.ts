@@ -28,7 +28,7 @@ export async function countUnreadOrderMessage(
   );
 }
 
-export async function markOrderMessagesRead(
+export async function clearUnreadOrderMessages(
   order: WithId<Order>,
   reader: ChatSide,
   tx: Transaction,

@@ -1,6 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
-import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
+import { findCouponIssue, type CouponIssue } from '#domain/coupon/eligibility';
 import type { Order } from '#domain/order/order';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -16,7 +16,7 @@ export async function checkCoupon(
   subtotal: number,
   reader: Pick<DocumentStore | Transaction, 'list'>,
   placedOrder?: WithId<Order>,
-): Promise<CouponRejection | undefined> {
+): Promise<CouponIssue | undefined> {
   const orders = await reader.list('orders', {
     where: [
       ['userId', '==', uid],
@@ -26,5 +26,5 @@ export async function checkCoupon(
   // The ledger loses its coupon when the order is cancelled or its payment fails.
   const others = orders.filter(({ id }) => id !== placedOrder?.id);
   const usage = (coupon.usage ?? 0) - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
-  return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
+  return findCouponIssue({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
 }

@@ -20,7 +20,7 @@ type Reader = Pick<Transaction, 'read' | 'list'>;
  * everything or can reserve it again. The customer cannot pay such an order: without the coupon, it would cost more than they
  * agreed to.
  */
-export async function findLostReservation(
+export async function findReservationIssue(
   order: WithId<Order>,
   at: Date,
   reader: Reader,
@@ -64,6 +64,6 @@ async function isCouponUsedUp(order: WithId<Order>, at: Date, reader: Reader): P
   const coupon = order.couponId ? await reader.read(`features/coupons/codes/${order.couponId}`) : undefined;
   if (!coupon) return false;
   const pricing = await loadPricingContext(order.userId, at, reader);
-  const rejection = await checkCoupon(coupon, pricing, Infinity, reader, order);
-  return rejection === 'coupon_used_up' || rejection === 'coupon_used_by_you';
+  const issue = await checkCoupon(coupon, pricing, Infinity, reader, order);
+  return issue === 'coupon_used_up' || issue === 'coupon_used_by_you';
 }

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import { formatMoney } from '#domain/pricing/format-money';
-import type { CouponRejection } from '#domain/coupon/eligibility';
+import type { CouponIssue } from '#domain/coupon/eligibility';
 import type { CouponResult } from '#domain/order/order-quote';
 import { withCoupon } from '#domain/pricing/coupon-discount';
 import { isTaxed } from '#domain/pricing/calculate-quote';
@@ -41,10 +41,10 @@ export const verifyCouponCode = callable({
       where: [['name', '==', code.trim().toUpperCase()]],
       ...newestFirst('createdAt'),
     });
-    let reason: CouponRejection | 'coupon_unknown' = 'coupon_unknown';
+    let reason: CouponIssue | 'coupon_unknown' = 'coupon_unknown';
     for (const coupon of coupons) {
-      const rejection = await checkCoupon(coupon, pricing, subtotal, store);
-      if (!rejection) {
+      const issue = await checkCoupon(coupon, pricing, subtotal, store);
+      if (!issue) {
         const { id: couponId, codAvailable } = coupon;
         const details = withCoupon(coupon, quote, isTaxed(await loadOrderSettings(store)));
         return {
@@ -53,7 +53,7 @@ export const verifyCouponCode = callable({
           details,
         };
       }
-      reason = rejection;
+      reason = issue;
     }
     const { currencyCode } = await backend.environment();
     const minimum = formatMoney(coupons.at(-1)?.minOrderAmount ?? 0, currencyCode, language ?? undefined);

@@ -3,7 +3,7 @@ import { getProductPath } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
-import type { CouponRejection } from '#domain/coupon/eligibility';
+import type { CouponIssue } from '#domain/coupon/eligibility';
 import { lacksPincode } from '#domain/delivery/delivers-to';
 import { activeMembership } from '#domain/membership/active-membership';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
@@ -174,7 +174,7 @@ async function findExclusiveVendors(lines: readonly OrderLine[], tx: Transaction
 const exceedsMaxQuantity = (line: OrderLine, _: number, lines: readonly OrderLine[]): boolean =>
   countItem(line, lines) > (line.maxQty || Infinity);
 
-const couponRejections: Record<CouponRejection, OrderRejection> = {
+const couponRejections: Record<CouponIssue, OrderRejection> = {
   coupon_expired: 'coupon-expired',
   coupon_used_up: 'coupon-used-up',
   coupon_used_by_you: 'coupon-used-up',
@@ -194,7 +194,7 @@ export async function loadValidCoupon(
   if (id.includes('/')) rejectOrder('coupon-not-valid');
   const coupon = await tx.read(`features/coupons/codes/${id}`);
   if (!coupon) rejectOrder('coupon-not-valid');
-  const rejection = await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder);
-  if (rejection) rejectOrder(couponRejections[rejection]);
+  const issue = await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder);
+  if (issue) rejectOrder(couponRejections[issue]);
   return coupon;
 }

@@ -21,7 +21,7 @@ import {
 } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
-import { findLostReservation } from '../../orders/reserve-again.ts';
+import { findReservationIssue } from '../../orders/reserve-again.ts';
 
 /**
  * Rejects the payment of a pending order if the shop no longer sells it as it was ordered: its prices, weights or quantity
@@ -56,7 +56,7 @@ export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise
 export async function isStillOffered(order: WithId<Order>, tx: Transaction): Promise<boolean> {
   try {
     await checkOffer(order, tx);
-    return !(await findLostReservation(order, tx.now, tx));
+    return !(await findReservationIssue(order, tx.now, tx));
   } catch (error) {
     if (error instanceof ApiError && error.code === 'invalid') return false;
     throw error;

@@ -6,7 +6,7 @@ import type { OrderPurpose } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';
 import { maxShares, noWalletLimits, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { readOwnOrder } from '../../orders/read-own-order.ts';
-import { findLostReservation } from '../../orders/reserve-again.ts';
+import { findReservationIssue } from '../../orders/reserve-again.ts';
 import { attemptPath } from '../attempts/stored-attempt.ts';
 import type { PurposeHandler } from '../attempts/purpose-handler.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
@@ -52,7 +52,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
       terms.walletAmount <= max.walletAmount &&
       terms.cashbackAmount <= max.cashbackAmount &&
       !releasesLockedShares(order, terms) &&
-      !(await findLostReservation({ ...order, id }, new Date(), reader))
+      !(await findReservationIssue({ ...order, id }, new Date(), reader))
     );
   },
 

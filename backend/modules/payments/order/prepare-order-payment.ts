@@ -24,7 +24,7 @@ import { loadOrderSettings, loadPricingContext } from '../../orders/checkout/ord
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
 import { readShopNow } from '../../orders/read-shop-now.ts';
-import { findLostReservation } from '../../orders/reserve-again.ts';
+import { findReservationIssue } from '../../orders/reserve-again.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { checkOffer } from './check-offer.ts';
 
@@ -42,8 +42,8 @@ export async function prepareOrderPayment(
 ): Promise<PreparedPayment> {
   if (!isPayable(order)) rejectPayment('not-payable');
   await checkOffer(order, tx);
-  const lost = await findLostReservation(order, tx.now, tx);
-  if (lost) rejectOrder(lost);
+  const issue = await findReservationIssue(order, tx.now, tx);
+  if (issue) rejectOrder(issue);
   const info = await readSettings(tx, 'payment/info');
   const isPartial = isGateway(mode) && choices.partialPayment?.status === true;
   if (isPartial && !canPayInParts(order, info)) rejectPayment('mode-not-offered');

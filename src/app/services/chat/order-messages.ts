@@ -41,7 +41,7 @@ export class OrderMessages {
 
   /** Call when messages are shown to this side. A failure is ignored: they stay marked until the thread is opened again. */
   markRead(orderDocId: string, side: ChatSide): void {
-    this.functions.call('chat-readOrderMessages', { orderDocId, side }).catch(() => undefined);
+    this.functions.call('chat-markOrderMessagesRead', { orderDocId, side }).catch(() => undefined);
   }
 
   /** Resolves to whether the message was stored. */

@@ -4,11 +4,11 @@ import { hasPermission, isShopper } from '#backend/engine/access/caller';
 import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { canTakeSide } from './order-messages.rules.ts';
-import { markOrderMessagesRead } from './unread-order-messages.ts';
+import { clearUnreadOrderMessages } from './unread-order-messages.ts';
 
 /** Reports that one side has the thread about an order on screen, and has read its messages. */
-export const readOrderMessages = callable({
-  name: 'chat-readOrderMessages',
+export const markOrderMessagesRead = callable({
+  name: 'chat-markOrderMessagesRead',
   allow: caller => isShopper(caller) || hasPermission(caller, 'admin-orders'),
   input: z.object({ orderDocId: idSchema, side: z.enum(['user', 'admin']) }),
   run: ({ orderDocId, side }, { caller, backend: { store } }) =>
@@ -16,6 +16,6 @@ export const readOrderMessages = callable({
       const order = await tx.read(`orders/${orderDocId}`);
       if (!order || !canTakeSide(caller, side, order.userId))
         throw new ApiError('not-found', 'Order not found');
-      await markOrderMessagesRead(order, side, tx);
+      await clearUnreadOrderMessages(order, side, tx);
     }),
 });
