@@ -26,10 +26,9 @@ declare module '#domain/cloud/document-types' {
     'sessions/{id}': Session;
     'signInNetworks/{ownerHash}': SignInClients;
     'signInWays/{key}': { uid: string };
-    /** `amount` is missing in early records. */
-    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string; amount?: number };
+    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string; amount: number };
     'users/{uid}/orders/{id}': OrderCopy;
-    /** `orderDocId` is the friend's order. It is missing in early records. */
-    'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date; orderDocId?: string };
+    /** `orderDocId` is the friend's order. */
+    'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date; orderDocId: string };
   }
 }

@@ -88,7 +88,7 @@ export interface Order extends OrderAmounts, PhoneVerification {
   vendors?: readonly { id: string; status: string; vendor?: { name: string } }[];
   /** Server-managed: all vendors with access to the order. */
   vendorIds?: readonly string[];
-  /** The id of the chosen custom delivery option. Missing in a stored order, and empty in a submitted one: standard delivery. */
+  /** The id of the chosen custom delivery option. Missing or empty: standard delivery. */
   deliveryOption?: string;
   /** Server-managed: the id of the latest gateway payment attempt. */
   paymentAttemptId?: string;

@@ -219,7 +219,7 @@ export class Connection {
   private handleMessage(message: ServerResponse | ServerEvent): void {
     if ('live' in message) return this.listeners.forEach(listener => listener.liveUpdate?.(message));
     if ('signedOut' in message) return this.endSession(message.signedOut);
-    if (message.id === PING_ID) return this.synchronizeClock(message);
+    if (message.id === PING_ID && 'ok' in message) return this.clock.synchronize(message.ok as number);
     const pending = this.removePending(message.id);
     if (!pending) return;
     if ('error' in message) return pending.onError(new ApiError(message.error, message.message));
@@ -229,11 +229,6 @@ export class Connection {
       this.resubscribe();
     }
     pending.onResult(message.ok);
-  }
-
-  /** A server of an earlier release responds without its time. */
-  private synchronizeClock(message: ServerResponse): void {
-    if ('ok' in message && typeof message.ok === 'number') this.clock.synchronize(message.ok);
   }
 
   /** Continues as a guest, because the session has ended on the server or in another browser tab. */

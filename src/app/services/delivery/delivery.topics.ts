@@ -38,7 +38,7 @@ export interface DeliveryTopics {
   /** Live, until the next request or "delivery:stopLatestLatLngOfDeliveryAgent". */
   'delivery:getLatestLatLngOfDeliveryAgent': [agentId: string];
   'delivery:stopLatestLatLngOfDeliveryAgent': [];
-  /** `reportedAt` is missing in positions from earlier versions. */
+  /** A position that no device has reported has no `reportedAt`. */
   'delivery:publishLatestLatLngOfDeliveryAgent': [latitude: number, longitude: number, reportedAt?: Date];
   /** "waiting": the agent has not reported a position yet. "ended": the agent is not, or no longer, on the way. */
   'delivery:noLatLngOfDeliveryAgent': [reason: 'waiting' | 'ended'];
