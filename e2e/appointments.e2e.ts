@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { goTo, signIn, tap } from './support/actions.ts';
+import { goTo, navigate, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import { confirm, openModal } from './support/staff-actions.ts';
 
@@ -41,8 +41,11 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   await signIn(admin, backend, '1000000001');
   await goTo(admin, 'Appointments');
   const booking = (page: Page) => page.locator('app-appointment-list ion-card').first();
+  await booking(admin).getByText('60 minutes').waitFor();
   await booking(admin).getByRole('button', { name: 'Reject' }).click();
   await booking(admin).getByText('Rejected').waitFor();
+  await navigate(admin, () => booking(admin).getByRole('link', { name: 'Asha Menon' }).click());
+  await admin.getByText(/Your booking for Ayurvedic massage on .* at 03:00 PM has been rejected/).waitFor();
 
   await goTo(first, 'My bookings');
   await expect

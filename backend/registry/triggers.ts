@@ -1,3 +1,4 @@
+import { announceRejectedBooking } from '#backend/modules/appointments/appointments.triggers';
 import { auditTriggers } from '#backend/modules/audit/audit.triggers';
 import { indexOption, indexProduct } from '#backend/services/search/indexer';
 import { detectRestock } from '#backend/modules/catalog/back-in-stock.triggers';
@@ -64,6 +65,7 @@ export const triggers: readonly Trigger[] = [
   announceFeedback,
   announceContactRequest,
   announceServiceRequest,
+  announceRejectedBooking,
   validateCountry,
   followCountry,
   detectOfferedLanguages,

@@ -1,4 +1,13 @@
-import { afterNextRender, Component, ElementRef, inject, input, signal, type OnInit } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  type OnInit,
+} from '@angular/core';
 import type { Appointment } from '#domain/appointment/appointment';
 import { bookedDay } from '#domain/appointment/bookable-days';
 import type { AppointmentObstacle } from '#domain/appointment/closed-time';
@@ -47,8 +56,11 @@ const obstacleLabels: Record<AppointmentObstacle, LabelKey> = {
 export class AppointmentListComponent implements OnInit {
   /** Loads the page after `last`. Resolves to undefined after a failure. */
   readonly loadPage = input.required<(last?: Row) => Promise<Row[] | undefined>>();
-  /** Shows the reject button. Resolves to whether the booking was rejected. */
+  /** For staff: shows the customer and the reject button. Resolves to whether the booking was rejected. */
   readonly reject = input<(id: string) => Promise<boolean>>();
+  /** Whether the customer's name opens their chat. */
+  readonly canChat = input(false);
+  readonly chatOpened = output<string>();
   /** Marks the appointments about which staff have to talk to the customer. Resolves to undefined after a failure. */
   readonly findObstacles =
     input<(rows: readonly Row[]) => Promise<ReadonlyMap<string, AppointmentObstacle> | undefined>>();

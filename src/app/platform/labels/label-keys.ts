@@ -185,6 +185,7 @@ export const placeholders = {
   'CO_WIDGET_VENDOR.distance': ['km'],
   'PLACE_MODAL.no_details': ['input'],
   'DELIVERY_LABELS.no_order_with_label': ['label'],
+  'APPOINTMENT_BOOKINGS.booking_rejected': ['name', 'date', 'time'],
   'APPOINTMENT_BOOKINGS.date_and_slot': ['date', 'start', 'end'],
   'ADMIN_KIT.min': ['min'],
   'ADMIN_KIT.max': ['max'],
