@@ -81,6 +81,35 @@ it('does not take the loaded matches for all of them when the search among all o
   expect(page.textContent).not.toContain('SHARED.retry');
 });
 
+it('goes on searching in ten further pages, then asks, and says "nothing" only at the end', async () => {
+  const { page, emit, press, published, settled } = await openScreen(AdminOrdersPage, {
+    providers: [
+      { provide: UserService, useValue: { findOrders: async () => [] } },
+      { provide: Documents, useValue: { watch: watchWithoutParcels } },
+    ],
+  });
+  const orders = [{ ...orderWith('Rice'), createdAt: new Date() }];
+  const countRequests = () =>
+    published.mock.calls.filter(([topic]) => topic === 'user:loadMorePendingOrdersForAdmin').length;
+  const loadPage = (name: string) => {
+    orders.push({ ...orderWith(name), id: `o${orders.length + 1}`, createdAt: new Date() });
+    return emit('user:publishPendingOrdersForAdmin', orders);
+  };
+  await emit('user:publishPendingOrdersForAdmin', orders);
+  const component = getDebugNode(page)!.componentInstance as AdminOrdersPage;
+  component['searchOrder'].set('lentils');
+  await settled();
+  for (let answered = 0; answered < 10; answered++) await loadPage('Rice');
+  await vi.waitFor(() => expect(page.textContent).toContain('search_earlier'));
+  expect([countRequests(), page.textContent.includes('no_data_to_show')]).toEqual([10, false]);
+  await press('app-admin-page ion-button[fill=outline]');
+  await loadPage('Lentils');
+  expect(page.querySelectorAll('app-order-card')).toHaveLength(1);
+  component['searchOrder'].set('millet');
+  await emit('user:noMorePendingOrdersForAdmin');
+  await vi.waitFor(() => expect(page.textContent).toContain('no_data_to_show'));
+});
+
 it('marks an order whose delivery day was closed as soon as it is listed', async () => {
   const scheduledDate = new Date(Date.now() + 2 * 86_400_000);
   const closedDay = {

@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, inject, resource, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  linkedSignal,
+  resource,
+  signal,
+  untracked,
+} from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
@@ -10,7 +20,7 @@ import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.compon
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { serverValue } from '#app/platform/signals/server-value';
 import { followShopAsStaff } from '#app/services/order/follow-shop';
@@ -18,12 +28,17 @@ import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { UserService } from '#app/services/user/user.service';
 import { WaitingParcelsComponent, type WaitingJobs } from './waiting-parcels.component.ts';
 
+/** How many further pages of orders a search loads before it asks whether to go on. */
+const PAGES_PER_SEARCH = 10;
+const MIN_CARD_HEIGHT_PX = 200;
+
 /** The shop's open and closed orders, and the products that are still to be dispatched. */
 @Component({
   selector: 'app-admin-orders',
   imports: [
     ADMIN_KIT,
     EmptyStateComponent,
+    IonButton,
     LoadMoreComponent,
     OrderCardComponent,
     ProductsToDeliverComponent,
@@ -63,12 +78,17 @@ import { WaitingParcelsComponent, type WaitingJobs } from './waiting-parcels.com
               @if (!all.length) {
                 <app-empty-state icon="cube-outline" [title]="view.emptyText | translate" />
               } @else {
-                @if (foundOrders.error() || (foundOrders.isLoading() && !visibleOrders().length)) {
+                @let isSearching = foundOrders.isLoading() || (list.end() === 'more' && pagesToSearch() > 0);
+                @if (foundOrders.error() || (isSearching && !visibleOrders().length)) {
                   <app-loading-state
                     [failed]="foundOrders.status() === 'error'"
                     (retry)="foundOrders.reload()"
                   />
-                } @else if (!visibleOrders().length) {
+                } @else if (searchOrder().trim() && list.end() === 'more' && !pagesToSearch()) {
+                  <ion-button expand="block" fill="outline" (click)="searchEarlierOrders()">
+                    {{ 'ADMIN_ORDERS.search_earlier' | translate }}
+                  </ion-button>
+                } @else if (!visibleOrders().length && list.end() === 'nothing') {
                   <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
                 }
                 <app-load-more
@@ -143,6 +163,12 @@ export default class AdminOrdersPage {
     },
   ] as const;
 
+  /** The server does not search names of products, streets and family names, so the search goes on in further pages. */
+  protected readonly pagesToSearch = linkedSignal({
+    source: () => `${this.tab()} ${this.searchOrder().trim()}`,
+    computation: () => PAGES_PER_SEARCH,
+  });
+
   /** What the server finds for the search text among all orders. */
   protected readonly foundOrders = resource({
     params: () => {
@@ -173,8 +199,29 @@ export default class AdminOrdersPage {
   constructor() {
     // Read together with the orders. Marks and parcels that appear later would move the buttons under the finger.
     followShopAsStaff();
+    afterRenderEffect(() => {
+      const isShort = this.visibleOrders().length * MIN_CARD_HEIGHT_PX < innerHeight;
+      if (this.searchOrder().trim() && isShort) untracked(() => this.searchNextPage());
+    });
     this.followWaitingJobs();
     inject(DestroyRef).onDestroy(() => this.waitingJobsSubscription?.stop());
+  }
+
+  /** The orders after which the next page was requested for the search. It can still be loading. */
+  private searchedRows: readonly object[] | undefined;
+
+  private searchNextPage(): void {
+    const list = this.orderTabs[this.tab()]?.list;
+    const rows = list?.all();
+    if (!rows || list?.end() !== 'more' || !this.pagesToSearch() || rows === this.searchedRows) return;
+    this.searchedRows = rows;
+    this.pagesToSearch.update(pages => pages - 1);
+    list.loadMore();
+  }
+
+  protected searchEarlierOrders(): void {
+    this.pagesToSearch.set(PAGES_PER_SEARCH);
+    this.searchNextPage();
   }
 
   protected followWaitingJobs(): void {
