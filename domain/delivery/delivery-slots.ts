@@ -31,9 +31,12 @@ export function isSlotOpen(
   const isFirstDay = day.getTime() === days[0]?.getTime();
   if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
   const managedDay = managed.find(({ id }) => id === slotsDocumentId(day, timeZone));
-  const isFull = findManaged(slot, managedDay).some(managedSlot => !countFreePlaces(managedSlot));
-  return !isFull && !isSlotClosed(slot, managedDay);
+  return !isSlotFull(slot, managedDay) && !isSlotClosed(slot, managedDay);
 }
+
+/** Whether other orders have filled a time. */
+export const isSlotFull = (slot: TimeSlot, day: DayOfSlots | undefined): boolean =>
+  findManaged(slot, day).some(managedSlot => !countFreePlaces(managedSlot));
 
 /** How many more orders the slot takes. */
 export const countFreePlaces = ({
@@ -54,6 +57,21 @@ export function isSlotClosed(slot: TimeSlot | undefined, day: DayOfSlots | undef
 /** Whether staff have closed all times of a day. New delivery hours do not reopen it. */
 export const isDayClosed = (day: DayOfSlots | undefined): boolean =>
   !!day?.slots.length && day.slots.every(({ active }) => !active);
+
+/** Returns the managed days as they would be without an order that has taken this place. */
+export const withoutPlace = (
+  managed: readonly WithId<DayOfSlots>[],
+  { date, ...place }: TimeSlot & { date: Date },
+  timeZone: string,
+): WithId<DayOfSlots>[] =>
+  managed.map(day => ({
+    ...day,
+    slots: day.slots.map(slot =>
+      isSameSlot(slot, place) && day.id === slotsDocumentId(date, timeZone)
+        ? { ...slot, orderCreated: (readNumber(slot.orderCreated) ?? 0) - 1 }
+        : slot,
+    ),
+  }));
 
 /** Leaves out the days on which no slot can be booked, because staff have closed them or other orders have filled them. */
 export function withOpenDays(

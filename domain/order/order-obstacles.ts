@@ -1,7 +1,7 @@
 import { getProductPath } from '../cart/product-path.ts';
 import type { DayOfSlots } from '../delivery/delivery-settings.ts';
-import { canReschedule, parseInstantTime } from '../delivery/delivery-methods.ts';
-import { isSlotClosed } from '../delivery/delivery-slots.ts';
+import { parseInstantTime } from '../delivery/delivery-methods.ts';
+import { isSlotClosed, isSlotFull } from '../delivery/delivery-slots.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { findPack } from '../product/find-pack.ts';
 import { isOnSale } from '../product/listing.ts';
@@ -12,13 +12,14 @@ import { endOfSlot } from '../time/end-of-slot.ts';
 import { parseLongDate } from '../time/shop-day.ts';
 import { isShortOfVendorItems } from '../vendor/vendor-order.ts';
 import { isStorePickup } from './destination.ts';
+import { isReleasedByFailedPayment } from './failed-payment.ts';
 import { goodsToDeliver } from './goods-to-deliver.ts';
 import { isBillable, orderBalance } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
 import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
 
-/** "passed": a planned time is over. "closed": staff have closed it since. */
+/** "passed": a planned time is over. "closed": staff have closed it since, or others have taken it after a failed payment. */
 export type TimeObstacle = 'passed' | 'closed';
 
 /**
@@ -101,10 +102,7 @@ function lacksSoldItems(order: Order): boolean {
 const findTimeObstacle = (order: Order, shop: ShopNow): TimeObstacle | undefined =>
   goodsToDeliver(order, 'shop').length ? findBrokenPromise(order, shop) : undefined;
 
-/**
- * Why an open order no longer arrives at the promised time: it has passed, or staff have closed it since. Once the goods have
- * left, only the clock counts.
- */
+/** Why an open order no longer arrives at the promised time. Once the goods have left, only the clock counts. */
 export function findBrokenPromise(
   order: Order,
   { now, timeZone, daySlots }: ShopNow,
@@ -114,12 +112,9 @@ export function findBrokenPromise(
   if (until && until <= now) return 'passed';
   const { scheduledDate, scheduledTime, status } = order;
   if (!scheduledDate || !undispatchedStatuses.includes(status)) return undefined;
-  return isSlotClosed(scheduledTime || undefined, daySlots) ? 'closed' : undefined;
+  const isTaken = isReleasedByFailedPayment(order) && !!scheduledTime && isSlotFull(scheduledTime, daySlots);
+  return isTaken || isSlotClosed(scheduledTime || undefined, daySlots) ? 'closed' : undefined;
 }
-
-/** Whether a customer who pays now has to choose another delivery time, if the shop offers one. */
-export const needsNewTime = (order: Order, shop: ShopNow): boolean =>
-  canReschedule(order) && findBrokenPromise(order, shop) !== undefined;
 
 /** The end of the time that the customer was promised, or undefined if there was no promise. */
 function promisedUntil(

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { DeliveryPromise, Order } from '#domain/order/order';
@@ -112,6 +112,56 @@ it.each<
   await expect(customer.startOrderPayment('razorpay', id)).rejects.toThrow('delivery-time-taken');
   await customer.call(CASH, { ...(await shop.readOrder(id)), scheduledDate: inDays(3), scheduledTime: slot });
   expect(await shop.readOrder(id)).toMatchObject({ status: 'Confirmed', scheduledDate: inDays(3) });
+});
+
+const unpaid = { completed: false, mode: null, details: null };
+const night = { start: '06:00 PM', end: '02:00 AM' };
+const expected = { scheduledDate: '', estimatedDeliveryTime: longDate(1) };
+
+describe.each<[string, Partial<Order>]>([
+  ['the shop has confirmed the order', { status: 'Confirmed' }],
+  ['a card was declined', { payment: { ...unpaid, status: 'failed' } }],
+])('once %s', (_, state) => {
+  it.each<[string, agreed: Partial<Order>, canChange?: boolean]>([
+    ['a time that the order itself has filled', closed],
+    ['a time today, after the last order for today', { scheduledDate: inDays(0), scheduledTime: night }],
+    ['delivery within hours', { createdAt: new Date(), instantDelivery: { selected: true, time: '2 hrs' } }],
+    ['the day of an option without a schedule', { ...expected, deliveryOption: 'Express' }, false],
+    ['a quotation without a time', { orderType: 'quotation', status: 'Confirmed' }],
+  ])('keeps %s, unless the customer chooses another', async (_, agreed, canChange = true) => {
+    const tomorrow = `features/delivery/manageSlots/${slotsDocumentId(inDays(1), timeZone)}`;
+    const { customer, id } = await placeOrder({});
+    await shop.merge('features/delivery', { ...schedule, isDeliveryScheduleMandatory: true });
+    await shop.set('features/delivery/custom/Express', { estimatedTime: '1:0:0' });
+    await shop.set(tomorrow, { slots: [{ ...slot, active: true, orderLimit: 1, orderCreated: 0 }] });
+    await shop.merge(`orders/${id}`, { ...state, ...agreed });
+    const before = await shop.readOrder(id);
+    await customer.call(CASH, { ...before, scheduledDate: '', scheduledTime: '' });
+    const paid = await shop.readOrder(id);
+    expect(paid).toMatchObject({ ...agreed, status: 'Confirmed', payment: { mode: 'cash' } });
+    expect([paid.scheduledDate, paid.scheduledTime]).toEqual([before.scheduledDate, before.scheduledTime]);
+    const [day] = await shop.store.list('features/delivery/manageSlots');
+    expect(day!.slots[0]!.orderCreated).toBe(agreed === closed ? 1 : 0);
+
+    const other = { scheduledDate: inDays(2), scheduledTime: slot };
+    const change = customer.call(CASH, { ...paid, ...other });
+    if (!canChange) return expect(change).rejects.toThrow('delivery-time-taken');
+    await change;
+    expect(await shop.readOrder(id)).toMatchObject({ ...noPromise, ...other });
+  });
+});
+
+it('asks for another time if others have filled it after a declined card', async () => {
+  await shop.merge('features/delivery', schedule);
+  const day = `features/delivery/manageSlots/${slotsDocumentId(inDays(1), timeZone)}`;
+  const setPlaces = (orderLimit: number) =>
+    shop.set(day, { slots: [{ ...slot, active: true, orderLimit, orderCreated: 1 }] });
+  const { customer, id } = await placeOrder({ ...closed, payment: { ...unpaid, status: 'failed' } });
+  await setPlaces(1);
+  await expect(customer.settle(CASH, id)).rejects.toThrow('delivery-time-taken');
+  await setPlaces(2);
+  await customer.settle(CASH, id);
+  expect(await shop.readOrder(id)).toMatchObject({ ...closed, status: 'Confirmed' });
 });
 
 it('replaces an instant promise with the time that the customer chooses', async () => {

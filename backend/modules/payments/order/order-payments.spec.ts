@@ -271,38 +271,6 @@ it('sells the rest of an order whose free product ran out after a declined card'
   expect([await shop.stockOf(tea), await shop.stockOf(cup)]).toEqual(['0', '0']);
 });
 
-it('keeps a time that only the delivery option of the order offers, also after a failed payment', async () => {
-  const schedule = {
-    ...{ isAllowAllPincodes: true, isDeliverySchedule: true, maxDaysOfDelivery: 3 },
-    deliveryDays: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
-  };
-  const evening = { start: '06:00 PM', end: '09:00 PM' };
-  await merge('features/delivery', { ...schedule, timeSchedules: [{ start: '09:00 AM', end: '12:00 PM' }] });
-  await shop.set('features/delivery/custom/Evening', { ...schedule, timeSchedules: [evening] });
-  const customer = await shop.addCustomer();
-  const scheduledDate = addDays(shopDay(new Date(), 'Asia/Kolkata'), 2, 'Asia/Kolkata');
-  const { id } = await customer.place(
-    await customer.order({
-      items: [[await shop.addProduct(), 1]],
-      option: 'Evening',
-      fields: { autoConfirmOrder: true, scheduledDate, scheduledTime: evening },
-    }),
-  );
-  await merge(`orders/${id}`, { payment: { status: 'failed' } });
-  const payCash = async () =>
-    customer.call(CASH, { ...(await shop.readOrder(id)), scheduledDate: '', scheduledTime: '' });
-
-  await merge('features/delivery/custom/Evening', { timeSchedules: [] });
-  await expect(payCash()).rejects.toThrow('delivery-time-taken');
-  await merge('features/delivery/custom/Evening', { timeSchedules: [evening] });
-  await payCash();
-  expect(await shop.readOrder(id)).toMatchObject({
-    status: 'Confirmed',
-    scheduledDate,
-    scheduledTime: evening,
-  });
-});
-
 it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, object>, error: string]>([
   ['more than the wallet balance', CASH, { walletAmount: 100.01 }, {}, 'order-changed'],
   ['more than the total', CASH, { walletAmount: 100, cashbackAmount: 50 }, {}, 'order-changed'],
