@@ -2,10 +2,10 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order } from '#domain/order/order';
-import { addDays } from '#domain/time/shop-day';
+import { addDays, shopDay } from '#domain/time/shop-day';
 import { delivery } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
-import { signIn, tap } from './support/actions.ts';
+import { payWith, signIn, tap } from './support/actions.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
 import { confirm } from './support/staff-actions.ts';
 
@@ -67,4 +67,38 @@ test('a customer who pays late chooses another time, and learns with the staff t
   await Promise.all([card, customer].map(place => place.getByText(CLOSED).waitFor()));
   await staff.goto(`/order-details;of=${orderId}`);
   await staff.locator('.marks').getByText(CLOSED).waitFor();
+});
+
+test('a customer who pays after the confirmation keeps the time that their order has filled', async ({
+  backend,
+  page,
+}) => {
+  const find = async (fits: (order: Order) => boolean) =>
+    Object.entries(await backend.list<Order>('orders')).find(([, order]) => fits(order))!;
+  const [id, { orderId, userId, ledger }] = await find(
+    ({ status, payment, storePickupObj }) =>
+      status === 'Pending' && !payment.mode && !payment.status && storePickupObj.charges === undefined,
+  );
+  const [slot] = delivery.timeSchedules;
+  const date = addDays(shopDay(new Date(), timeZone), 1, timeZone);
+  const full = { ...slot, active: true, orderLimit: 1, orderCreated: 1 };
+  await backend.put('features/delivery', { ...delivery, isDeliveryScheduleMandatory: true });
+  await backend.put(`features/delivery/manageSlots/${slotsDocumentId(date, timeZone)}`, { slots: [full] });
+  const agreed = { scheduledDate: date, scheduledTime: slot };
+  await backend.change(`orders/${id}`, {
+    ...agreed,
+    status: 'Confirmed',
+    ledger: { ...ledger, slot: { ...slot, date } },
+  });
+  const { phoneNo } = Object.values(demoUsers).find(({ uid }) => uid === userId)!;
+  await signIn(page, backend, phoneNo.slice(3));
+  await page.goto(`/order-payment;of=${orderId}`);
+  const schedule = page.locator('app-order-payment ion-card', { hasText: 'Delivery Schedule' });
+  await schedule.getByText('09:00 AM - 12:00 PM').waitFor();
+  expect(await schedule.locator('ion-segment').count()).toBe(0);
+  await payWith(page, /cash on delivery/i);
+  await page.getByText('Payment Mode has been set to cash').waitFor();
+  const [, paid] = await find(order => order.orderId === orderId);
+  expect(paid).toMatchObject({ scheduledTime: slot, payment: { mode: 'cash' } });
+  expect(new Date(paid.scheduledDate)).toEqual(date);
 });

@@ -17,7 +17,7 @@ import { goodsToDeliver } from './goods-to-deliver.ts';
 import { isBillable, orderBalance } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
 import { awaitsDispatch, isOpenOrder, undispatchedStatuses } from './order-status.ts';
-import type { Order } from './order.ts';
+import type { DeliveryPromise, Order } from './order.ts';
 
 /** "passed": a planned time is over. "closed": staff have closed it since, or others have taken it after a failed payment. */
 export type TimeObstacle = 'passed' | 'closed';
@@ -101,6 +101,15 @@ function lacksSoldItems(order: Order): boolean {
 /** Only goods that are still in the shop have a time to keep. */
 const findTimeObstacle = (order: Order, shop: ShopNow): TimeObstacle | undefined =>
   goodsToDeliver(order, 'shop').length ? findBrokenPromise(order, shop) : undefined;
+
+/** Whether something was agreed about the delivery. */
+export const hasPromise = ({
+  scheduledDate,
+  estimatedDeliveryTime,
+  instantDelivery,
+  deliveryOption,
+}: DeliveryPromise & Pick<Order, 'deliveryOption'>): boolean =>
+  Boolean(deliveryOption || scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
 
 /** Why an open order no longer arrives at the promised time. Once the goods have left, only the clock counts. */
 export function findBrokenPromise(

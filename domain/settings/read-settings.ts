@@ -225,3 +225,16 @@ export const readSettings = async <Path extends SettingsPath>(
   documents: SettingsReader,
   path: Path,
 ): Promise<Settings<Path>> => withDefaults(path, (await documents.read(path)) as Partial<RecordAt<Path>>);
+
+/** Reads the settings of a custom delivery option, or those of the standard delivery if none is given. */
+export const readDeliverySettings = async (
+  documents: SettingsReader,
+  option?: string,
+): Promise<DeliverySettings> =>
+  option
+    ? withDefaults(
+        'features/delivery/custom/{name}',
+        // An option that does not exist serves no pincode.
+        (await documents.read(`features/delivery/custom/${option}`)) ?? { isAllowAllPincodes: false },
+      )
+    : readSettings(documents, 'features/delivery');

@@ -1,6 +1,6 @@
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
 import type { PricingSettings } from '#domain/pricing/calculate-quote';
-import { readSettings, withDefaults, type Settings } from '#domain/settings/read-settings';
+import { readDeliverySettings, readSettings, type Settings } from '#domain/settings/read-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -27,13 +27,7 @@ export async function loadOrderSettings(reader: Reader, option?: string): Promis
   return {
     payment: await readSettings(reader, 'payment/info'),
     store: await readSettings(reader, 'settings/store'),
-    delivery: option
-      ? withDefaults(
-          'features/delivery/custom/{name}',
-          // An option that does not exist serves no pincode.
-          (await reader.read(`features/delivery/custom/${option}`)) ?? { isAllowAllPincodes: false },
-        )
-      : await readSettings(reader, 'features/delivery'),
+    delivery: await readDeliverySettings(reader, option),
   };
 }
 

@@ -10,10 +10,9 @@ import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
 import { isGateway, isPaidByProof, surchargeOf } from '#domain/payment/surcharge';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
-import { readSettings } from '#domain/settings/read-settings';
+import { readDeliverySettings, readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { resolveSchedule } from '../../orders/checkout/delivery-choice.ts';
-import { loadOrderSettings } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
 import { readShopNow } from '../../orders/read-shop-now.ts';
@@ -82,7 +81,7 @@ async function resolveNewSchedule(
     return undefined;
 
   const { timeZone } = await readSettings(tx, 'settings/environment');
-  const { delivery } = await loadOrderSettings(tx, order.deliveryOption);
+  const delivery = await readDeliverySettings(tx, order.deliveryOption);
   const managedDays = await tx.list('features/delivery/manageSlots');
   const offered = findNewDeliveryTime(order, { delivery, managedDays, now: tx.now, timeZone });
   if (!offered) return undefined;

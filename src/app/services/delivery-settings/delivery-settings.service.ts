@@ -3,7 +3,8 @@ import { fieldOp, type WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { DayOfSlots, CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
-import { readSettings, withDefaults } from '#domain/settings/read-settings';
+import type { Order } from '#domain/order/order';
+import { readDeliverySettings, readSettings, withDefaults } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -51,6 +52,13 @@ export class DeliverySettingsService {
         id: option.id,
       }));
     });
+  }
+
+  /** Returns the settings of the option that an order was placed with, or undefined if the read fails. */
+  getSettingsOf({ deliveryOption }: Pick<Order, 'deliveryOption'>): Promise<DeliverySettings | undefined> {
+    return this.errors.guard('delivery-settings-service:getSettingsOf', () =>
+      readDeliverySettings(this.documents, deliveryOption),
+    );
   }
 
   private async saveDeliverySettings(

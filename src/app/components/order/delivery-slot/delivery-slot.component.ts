@@ -23,12 +23,7 @@ export interface DeliveryTime {
   imports: [DayTimePipe, IonLabel, IonSegment, IonSegmentButton, ShopDatePipe, TranslatePipe],
   template: `
     <h3>{{ dayLabel() | translate }}</h3>
-    <ion-segment
-      class="days"
-      scrollable
-      [value]="openDays().indexOf(time().day!)"
-      (ionChange)="chooseDay($event.detail.value)"
-    >
+    <ion-segment class="days" scrollable [value]="chosenDay()" (ionChange)="chooseDay($event.detail.value)">
       @for (offered of openDays(); track offered.getTime()) {
         <ion-segment-button [value]="$index">
           <ion-label>
@@ -107,6 +102,11 @@ export class DeliverySlotComponent {
 
   protected readonly openDays = computed(
     () => withOpenDays(this.dates(), this.slots(), this.managedDays(), this.timeZone).days,
+  );
+
+  /** The list is calculated again while it is open, so the same day can be another object. */
+  protected readonly chosenDay = computed(() =>
+    this.openDays().findIndex(day => day.getTime() === this.time().day?.getTime()),
   );
 
   /** Clears the selected slot, because it may be full on the new day. */

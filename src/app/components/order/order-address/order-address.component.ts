@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { needsDeliveryTime } from '#domain/delivery/delivery-methods';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
-import { findBrokenPromise } from '#domain/order/order-obstacles';
+import { findBrokenPromise, hasPromise } from '#domain/order/order-obstacles';
 import { isOpenOrder } from '#domain/order/order-status';
 import { parseLongDate } from '#domain/time/shop-day';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -43,10 +43,7 @@ export class OrderAddressComponent {
     const { estimatedDeliveryTime: text, createdAt } = this.order();
     return text ? parseLongDate(text, createdAt, this.config.environment.timeZone) : undefined;
   });
-  protected readonly hasSchedule = computed(() => {
-    const { scheduledDate, estimatedDeliveryTime, instantDelivery, deliveryOption } = this.order();
-    return Boolean(deliveryOption || scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
-  });
+  protected readonly hasSchedule = computed(() => hasPromise(this.order()));
   /** Why the order no longer arrives as promised. */
   protected readonly brokenPromise = computed(() => {
     const reason = findBrokenPromise(this.order(), this.shop.nowFor(this.order()));

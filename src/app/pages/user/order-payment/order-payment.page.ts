@@ -1,16 +1,15 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { scheduledDates } from '#domain/delivery/delivery-dates';
-import { canReschedule } from '#domain/delivery/delivery-methods';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
-import { withOpenDays } from '#domain/delivery/delivery-slots';
 import { isLineUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { toCartItem } from '#domain/order/to-cart-item';
 import { isPayable } from '#domain/order/order-balance';
-import { findBrokenPromise } from '#domain/order/order-obstacles';
+import { findNewDeliveryTime } from '#domain/order/new-delivery-time';
+import { hasPromise } from '#domain/order/order-obstacles';
 import { activePageBus } from '#app/bus/screen-bus';
+import { DeliveryPromiseComponent } from '#app/components/order/delivery-promise/delivery-promise.component';
 import {
   DeliverySlotComponent,
   type DeliveryTime,
@@ -24,7 +23,6 @@ import { WalletFooterComponent } from '#app/components/payment/wallet-footer.com
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, NavController } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
@@ -35,6 +33,7 @@ import { navigationStateReader, routeRecordId } from '#app/platform/navigation/n
 import { serverValue } from '#app/platform/signals/server-value';
 import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followShop } from '#app/services/order/follow-shop';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
@@ -45,6 +44,7 @@ import { UserService } from '#app/services/user/user.service';
 @Component({
   selector: 'app-order-payment',
   imports: [
+    DeliveryPromiseComponent,
     DeliverySlotComponent,
     EmptyStateComponent,
     IonButton,
@@ -63,6 +63,11 @@ import { UserService } from '#app/services/user/user.service';
     ion-card {
       margin-block-start: 0;
     }
+    .heading {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+    }
     h2 {
       margin: 0;
       font-size: var(--text-l);
@@ -77,10 +82,10 @@ import { UserService } from '#app/services/user/user.service';
 export default class OrderPaymentPage {
   private readonly bus = activePageBus('order-payment-page');
   private readonly cart = inject(CartService);
-  private readonly clock = inject(ServerClock);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild(IonContent);
   private readonly coupons = inject(CouponCodesService);
+  private readonly deliveries = inject(DeliverySettingsService);
   private readonly errors = inject(ErrorLog);
   private readonly flow = inject(PaymentFlow);
   private readonly labels = inject(LabelService);
@@ -88,7 +93,7 @@ export default class OrderPaymentPage {
   private readonly users = inject(UserService);
   private readonly readState = navigationStateReader<'order-payment'>();
   private readonly dialogs = inject(Dialogs);
-  private readonly shop = followShop();
+  protected readonly shop = followShop();
   private readonly orderId = signal(this.readState()?.orderId ?? (Number(routeRecordId()) || undefined));
 
   protected readonly state = inject(PaymentState);
@@ -98,34 +103,29 @@ export default class OrderPaymentPage {
   protected readonly orderNumber = computed(
     () => `${this.config.environment.orderIdPrefix}${this.orderId() ?? ''}`,
   );
-  protected readonly dates = computed(() =>
-    scheduledDates(this.delivery() ?? {}, this.clock.now(), this.config.environment.timeZone),
-  );
-  protected readonly managedSlots = this.shop.managedDays;
-  protected readonly offersSchedule = computed(() => {
-    const order = this.state.order();
-    const slots = this.delivery()?.timeSchedules ?? [];
-    const { days } = withOpenDays(
-      this.dates(),
-      slots,
-      this.managedSlots() ?? [],
-      this.config.environment.timeZone,
+  protected readonly newTime = computed(() => {
+    const [order, delivery, managedDays] = [this.state.order(), this.delivery(), this.shop.managedDays()];
+    return (
+      order &&
+      delivery &&
+      managedDays &&
+      findNewDeliveryTime(order, { ...this.shop.nowFor(order), delivery, managedDays })
     );
-    return days.length > 0 && !!order && canReschedule(order);
   });
-  /** Why the order cannot keep its delivery time, so that the customer has to choose another. */
-  protected readonly brokenPromise = computed(() => {
-    const order = this.state.order();
-    const reason = order && findBrokenPromise(order, this.shop.nowFor(order));
-    return reason && timeLabels[reason];
+  /** What the customer is promised unless they choose another time. */
+  protected readonly promise = computed(() => {
+    const agreed = { ...this.state.order()!, ...this.newTime()?.renewed };
+    return hasPromise(agreed) ? agreed : undefined;
   });
+  protected readonly hasToChooseTime = computed(() => {
+    const { dates, broken } = this.newTime() ?? {};
+    return !!broken && !!dates?.days.length;
+  });
+  protected readonly isChoosingTime = signal(false);
+  protected readonly timeLabels = timeLabels;
 
   ionViewWillEnter(): void {
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => this.showOrder(order));
-    this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
-      this.delivery.set(settings);
-      this.time.set({}); // the picker identifies a day by its object in the list
-    });
 
     const orderId = this.readState()?.orderId ?? this.orderId();
     if (orderId !== this.orderId()) this.state.order.set(undefined);
@@ -138,8 +138,11 @@ export default class OrderPaymentPage {
     this.hasNothingToPay.set(orderId === undefined);
     if (orderId === undefined) return;
     this.bus.publish('user:getOrderDetailsWithOrderId', orderId);
-    if (!this.state.order() || !this.delivery())
-      this.bus.publish('delivery-settings:getDeliverySettingsData');
+  }
+
+  protected chooseTime(isChoosing: boolean): void {
+    this.isChoosingTime.set(isChoosing);
+    this.time.set({});
   }
 
   protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {
@@ -159,6 +162,8 @@ export default class OrderPaymentPage {
       this.state.order.set(undefined);
       return this.hasNothingToPay.set(true);
     }
+    if (order.id !== this.state.order()?.id) this.chooseTime(false);
+    this.delivery.set(await this.deliveries.getSettingsOf(order));
     const { couponId } = order;
     this.state.isCodAvailableForCoupon.set(
       !couponId || (await this.coupons.checkCODAvailabilityOfCoupon(couponId)),
@@ -166,16 +171,11 @@ export default class OrderPaymentPage {
     await this.state.open(order);
   }
 
-  /**
-   * Without a new choice the order keeps its delivery time, unless that has passed or was closed. A time is required only if the
-   * page offers one.
-   */
+  /** Without a new choice the order keeps its delivery time. */
   private withSchedule(order: OrderToPay): OrderToPay | undefined {
     const { day, slot } = this.time();
-    const isRequired =
-      this.offersSchedule() && (this.delivery()?.isDeliveryScheduleMandatory || this.brokenPromise());
-    if (!isRequired || (day && slot))
-      return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
+    if (!day && !this.hasToChooseTime()) return { ...order, scheduledDate: '', scheduledTime: '' };
+    if (day && slot) return { ...order, scheduledDate: day, scheduledTime: slot };
     void this.dialogs.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
     void this.content()?.scrollToTop(500);
     return undefined;
