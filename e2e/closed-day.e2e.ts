@@ -24,7 +24,7 @@ const test = base.extend<{ backend: BackendProcess }>({
 const TIME_ZONE = 'Asia/Kolkata';
 const { administrator, shopper } = demoUsers;
 
-test('staff close a day, and a subscriber reads that its delivery has moved', async ({
+test('staff close a day, and a subscriber reads that its delivery waits, and later that it has moved', async ({
   backend,
   page: customer,
   newPage,
@@ -50,6 +50,11 @@ test('staff close a day, and a subscriber reads that its delivery has moved', as
   await expect.poll(async () => (await readWater()).postponed).toEqual({ day: holiday, reason: 'shop' });
   await customer.goto('/user-subscriptions');
   const card = customer.locator('app-subscription-card', { hasText: 'Drinking water' });
+  await card.getByText('The store is not delivering at the moment.').waitFor();
+  expect((await readWater()).ordersAt).toContain(holiday);
+  backend.setClock(fromShopTime(holiday, '20:00', TIME_ZONE));
+  await expect.poll(async () => (await readWater()).ordersAt).not.toContain(holiday);
+  await customer.reload();
   await card.getByText('The store did not deliver on this day.').waitFor();
   expect(await countDeliveries()).toBe(0);
   backend.setClock(fromShopTime(nextDay, '00:01', TIME_ZONE));

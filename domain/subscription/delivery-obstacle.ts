@@ -6,7 +6,7 @@ import type { StoreSettings } from '../settings/store-settings.ts';
 import type { User } from '../user/user.ts';
 
 /**
- * Why a subscription has no delivery on a planned day. "deleted": the product is gone for good, so the subscription is paused.
+ * Why a subscription's delivery waits, or had to move to another day. "deleted": the product is gone for good, so the subscription is paused.
  * "payment": nobody has checked the payment. "unpaid": staff have found that it has not arrived.
  */
 export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'payment' | 'unpaid' | 'customer';
@@ -35,7 +35,6 @@ export function findDeliveryObstacle(
   if (supply === 'deleted') return 'deleted';
   const payment = purchase && findPaymentObstacle(purchase);
   if (payment) return payment;
-  // While the server was off, nobody could deliver.
   if (time || !acceptsOrders(store)) return 'shop';
   return supply && 'product';
 }

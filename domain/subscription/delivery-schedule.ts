@@ -1,6 +1,7 @@
 import { deliveryWeekdays } from '../delivery/delivery-days.ts';
 import type { DeliverySettings } from '../delivery/delivery-settings.ts';
-import { toShopTime } from '../time/shop-clock.ts';
+import { endOfSlot } from '../time/end-of-slot.ts';
+import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
 import { weekdays } from '../time/weekdays.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
 import { getNextDate, type Progress } from './subscription-progress.ts';
@@ -17,6 +18,16 @@ const dayAfter = (day: string) => new Date(Date.parse(day) + DAY_MS).toISOString
 /** A subscription starts tomorrow if it is bought before the cutoff, and a day later otherwise. */
 export const isBeforeCutoff = (at: Date, timeZone: string): boolean =>
   toShopTime(at, timeZone).time < CUTOFF_TIME;
+
+/** When it is too late for the delivery of a day: at the end of its slot, or at the cutoff if it has none. */
+export const endOfDelivery = (
+  { deliverySlot: { start, end } = {} }: Pick<SubscriptionPlan, 'deliverySlot'>,
+  day: string,
+  timeZone: string,
+): Date =>
+  start && end
+    ? endOfSlot(fromShopTime(day, '12:00', timeZone), { start, end }, timeZone)
+    : fromShopTime(day, CUTOFF_TIME, timeZone);
 
 const weekdayOf = (day: string) => weekdays[new Date(day).getUTCDay()]!;
 
@@ -90,7 +101,7 @@ export function rescheduleNext<T extends Progress>(
   return rescheduleNext({ ...subscription, ordersAt: moved }, delivery);
 }
 
-/** Moves a delivery of a paused subscription to its end. */
+/** Moves a delivery to the end of the subscription. */
 export function appendDelivery(
   plan: SubscriptionPlan,
   day: string,

@@ -22,8 +22,8 @@ export interface ProductSubscription extends SubscriptionTerms, Recipient {
   /** Only after a direct checkout. */
   payment?: OrderPayment;
   /**
-   * The last planned day that could not be supplied, and why. It has moved to the end. `orderId` is the number of the order that
-   * bought the subscription.
+   * The last planned day that could not be supplied, and why. It waits as long as it is the next one, and has moved to the end
+   * otherwise. `orderId` is the number of the order that bought the subscription.
    */
   postponed?: { day: string; reason: DeliveryObstacle; orderId?: number };
   /**

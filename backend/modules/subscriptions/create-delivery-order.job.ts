@@ -3,8 +3,13 @@ import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { readSettings } from '#domain/settings/read-settings';
-import { findDeliveryObstacle, type DeliveryObstacle } from '#domain/subscription/delivery-obstacle';
-import { appendDelivery, deliversOn, rescheduleNext } from '#domain/subscription/delivery-schedule';
+import { findDeliveryObstacle } from '#domain/subscription/delivery-obstacle';
+import {
+  appendDelivery,
+  deliversOn,
+  endOfDelivery,
+  rescheduleNext,
+} from '#domain/subscription/delivery-schedule';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { getNextDate } from '#domain/subscription/subscription-progress';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
@@ -13,6 +18,7 @@ import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { readShopNow } from '../orders/read-shop-now.ts';
 import { buildDeliveryOrder } from './build-delivery-order.ts';
+import { findEditedAddress } from './edited-address.ts';
 import { fundDeliveries } from './fund-deliveries.ts';
 
 export interface SubscriptionDelivery {
@@ -20,7 +26,12 @@ export interface SubscriptionDelivery {
   day: string;
 }
 
-/** Queues the job for the start of the next delivery day. After downtime that is in the past, so it runs at once. */
+const RETRY_INTERVAL_MS = 30 * 60_000;
+
+/**
+ * Queues the job for the start of the next delivery day, or for its next try if it waits. After downtime that is in the past, so
+ * it runs at once.
+ */
 export async function enqueueNextOrder(
   subscriptionId: string,
   subscription: ProductSubscription,
@@ -29,13 +40,17 @@ export async function enqueueNextOrder(
 ): Promise<void> {
   const day = getNextDate(subscription);
   if (!day) return;
-  await tx.enqueue('createDeliveryOrder', { subscriptionId, day }, fromShopTime(day, '00:00', timeZone));
+  const end = endOfDelivery(subscription, day, timeZone);
+  const due =
+    subscription.postponed?.day === day
+      ? new Date(Math.min(+tx.now + RETRY_INTERVAL_MS, +end))
+      : fromShopTime(day, '00:00', timeZone);
+  await tx.enqueue('createDeliveryOrder', { subscriptionId, day }, due);
 }
 
 /**
- * Creates the order of one delivery day, and queues the next day. A subscription that is paused, or cannot be supplied,
- * gets the day at its end instead, and a day on which the shop no longer delivers moves to the next one on which it does.
- * The order, the subscription's progress and the next job commit together, so no day is lost or ordered twice.
+ * Creates the order of one delivery day, and queues the next day. If something stands in its way, it is tried again until its
+ * time is over. The order, the subscription's progress and the next job commit together, so no day is lost or ordered twice.
  */
 export const createDeliveryOrder = defineJob(
   'createDeliveryOrder',
@@ -48,62 +63,69 @@ export const createDeliveryOrder = defineJob(
       const subscription = await tx.read(path);
       if (!subscription || subscription.ended || getNextDate(subscription) !== day) return;
       // The job is early if the shop's time zone has changed since it was queued.
-      const today = toShopTime(tx.now, timeZone).day;
-      const isDue = day <= today;
-      const { ordersAt, active } = subscription;
-      const delivery = await readSettings(tx, 'features/delivery');
-      let progress: Partial<ProductSubscription> = {};
-      if (isDue && !active) progress = { ordersAt: appendDelivery(subscription, day, ordersAt, delivery) };
-      else if (isDue && !deliversOn(day, delivery))
-        progress = { ordersAt: rescheduleNext(subscription, delivery).ordersAt };
-      else if (isDue) {
-        const order = await buildNextOrder(subscription, day, timeZone, tx);
-        const { purchaseOrderId } = subscription;
-        const purchase = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined;
-        const reason = await findObstacle(subscription, order, purchase, tx);
-        progress = reason
-          ? {
-              ordersAt: appendDelivery(subscription, day, ordersAt, delivery),
-              postponed: { day, reason, ...(purchase && { orderId: purchase.orderId! }) },
-              active: reason !== 'deleted',
-            }
-          : await placeOrder(subscription, order, tx);
-      }
+      const isDue = day <= toShopTime(tx.now, timeZone).day;
+      const progress = isDue
+        ? ((await moveDay(subscription, day, timeZone, tx)) ??
+          (await orderDay(subscription, day, timeZone, tx)))
+        : {};
       await tx.update(path, progress);
       await enqueueNextOrder(subscriptionId, { ...subscription, ...progress }, timeZone, tx);
     };
   },
 );
 
-async function buildNextOrder(
+/**
+ * A subscription that is paused, or could not be supplied in time, gets the day at its end instead, and a day on which the shop no
+ * longer delivers moves to the next one on which it does. Returns undefined if the day stays.
+ */
+async function moveDay(
+  subscription: ProductSubscription,
+  day: string,
+  timeZone: string,
+  tx: Transaction,
+): Promise<Partial<ProductSubscription> | undefined> {
+  const { active, ordersAt, postponed } = subscription;
+  const delivery = await readSettings(tx, 'features/delivery');
+  const atEnd = () => appendDelivery(subscription, day, ordersAt, delivery);
+  if (!active) return { ordersAt: atEnd() };
+  if (!deliversOn(day, delivery)) return { ordersAt: rescheduleNext(subscription, delivery).ordersAt };
+  if (tx.now < endOfDelivery(subscription, day, timeZone)) return undefined;
+  // Nothing has stood in the way of a day that was never tried, but nobody could deliver while the server was off.
+  return { ordersAt: atEnd(), postponed: postponed?.day === day ? postponed : { day, reason: 'shop' } };
+}
+
+/** Places the day's order, or says why it waits. */
+async function orderDay(
   subscription: WithId<ProductSubscription>,
   day: string,
   timeZone: string,
   tx: Transaction,
-): Promise<Order> {
-  const { line } = subscription;
+): Promise<Partial<ProductSubscription>> {
+  const { userId, line, purchaseOrderId } = subscription;
+  const product = await tx.read(getProductPath(line));
   // Another vendor may have the product by now. Price and name stay as they were agreed.
-  const { vendorId = '' } = (await tx.read(getProductPath(line))) ?? line;
-  const date = fromShopTime(day, '12:00', timeZone);
+  const { vendorId = '' } = product ?? line;
+  const current = {
+    ...subscription,
+    ...(await findEditedAddress(subscription, tx)),
+    line: { ...line, vendorId },
+  };
   // Random, because customers choose the ids of their own orders and could take one that is predictable.
   const id = randomUUID();
-  return buildDeliveryOrder({ ...subscription, line: { ...line, vendorId } }, { id, at: tx.now, date });
-}
+  const date = fromShopTime(day, '12:00', timeZone);
+  const order = buildDeliveryOrder(current, { id, at: tx.now, date });
 
-async function findObstacle(
-  { userId, line }: ProductSubscription,
-  order: Order,
-  purchase: Order | undefined,
-  tx: Transaction,
-): Promise<DeliveryObstacle | undefined> {
-  const product = await tx.read(getProductPath(line));
-  return findDeliveryObstacle(order, {
+  const purchase = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : undefined;
+  const reason = findDeliveryObstacle(order, {
     ...(await readShopNow(order, tx)),
     findProduct: () => product,
     store: await readSettings(tx, 'settings/store'),
     customer: await tx.read(`users/${userId}`),
     purchase,
   });
+  if (!reason) return placeOrder(subscription, order, tx);
+  const postponed = { day, reason, ...(purchase && { orderId: purchase.orderId! }) };
+  return { postponed, active: reason !== 'deleted' };
 }
 
 async function placeOrder(

@@ -150,7 +150,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(moneyOf(await readAll())).toEqual([[0, 0, 0], ...Array<number[]>(4).fill([30, 0, 0])]);
   });
 
-  it('says why it waits, and no longer once its order is paid', async () => {
+  it('says why it waits, and delivers on the same day once its order is paid', async () => {
     const { customer, orderId, claim, answer } = await buyPlan();
     await runUntil('01-03');
     await answer('takenBack');
@@ -165,6 +165,12 @@ describe('a subscription with two delivered days whose payment has not arrived',
     await claim(noShares);
     await answer('accepted');
     expect(await readReason()).toBeUndefined();
+    await shop.jumpTo('01-04', '12:00');
+    expect((await deliveriesOf(customer)).map(({ createdAt }) => dayOf(createdAt))).toEqual([
+      '01-02',
+      '01-03',
+      '01-04',
+    ]);
   });
 
   it('is paused, and asks for no payment, if its product was deleted meanwhile', async () => {

@@ -16,6 +16,7 @@ import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { homeAddress } from '../orders/testing/test-shopper.ts';
 import {
   daily,
+  DAY_MS,
   dayOf,
   planLine,
   startSubscriptionShop,
@@ -127,21 +128,68 @@ describe('through the cart', () => {
       (_, milk) => shop.merge(`products/${milk}`, { inactiveByVendor: true }),
     ],
     ['the customer is blocked', 'customer', uid => shop.merge(`users/${uid}`, { active: false })],
-    ['the server was off', 'shop', () => jumpTo('01-03')],
-  ])('moves a day to the end if %s', async (_, reason, change) => {
-    const [customer, milk] = [await shop.addCustomer(), await addMilk({ stopWhenNoQty: true })];
-    const purchase = await placeOrder(customer, milk, daily(3));
+  ])(
+    'lets a day wait until its time is over, and then moves it to the end, if %s',
+    async (_, reason, change) => {
+      const [customer, milk] = [await shop.addCustomer(), await addMilk({ stopWhenNoQty: true })];
+      const purchase = await placeOrder(customer, milk, daily(3));
+      await customer.settle('payments-paymentWithCash', purchase.id);
+      await change(customer.uid, milk, purchase.id);
+      const plannedDays = async () => (await subscriptionsOf(customer))[0]!.ordersAt.map(dayOf);
+      for (const time of ['00:01', '19:59']) {
+        await jumpTo('01-02', time);
+        expect(await plannedDays()).toEqual(['01-02', '01-03', '01-04']);
+      }
+      await jumpTo('01-02', '20:00');
+      expect(await plannedDays()).toEqual(['01-03', '01-04', '01-05']);
+      expect(await subscriptionsOf(customer)).toMatchObject([
+        { active: true, postponed: { day: `${shop.year}-01-02`, reason } },
+      ]);
+      expect(await deliveriesOf(customer)).toEqual([]);
+    },
+  );
+
+  it('moves the days on which the server was off to the end', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(3));
     await customer.settle('payments-paymentWithCash', purchase.id);
-    await change(customer.uid, milk, purchase.id);
-    await runUntil('01-02');
-    const [subscription] = await subscriptionsOf(customer);
-    expect(subscription).toMatchObject({
-      active: true,
-      postponed: { day: `${shop.year}-01-02`, reason },
-      ordersAt: ['01-03', '01-04', '01-05'].map(day => `${shop.year}-${day}`),
+    await jumpTo('01-03', '19:00');
+    expect(await subscriptionsOf(customer)).toMatchObject([
+      {
+        postponed: { day: `${shop.year}-01-02`, reason: 'shop' },
+        ordersAt: ['01-03', '01-04', '01-05'].map(day => `${shop.year}-${day}`),
+      },
+    ]);
+    expect((await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate))).toEqual([
+      '01-03',
+    ]);
+  });
+
+  it('delivers every day of a month in a shop that is closed at night and restocks in the morning, except one on which it stays closed', async () => {
+    await shop.merge('settings/subscription', { dailyDeliveries: { min: 30, max: 30 } });
+    const [customer, milk] = [await shop.addCustomer(), await addMilk({ stopWhenNoQty: true })];
+    const purchase = await placeOrder(customer, milk, {
+      ...daily(30),
+      deliverySlot: { start: '06:00 AM', end: '09:00 AM' },
     });
-    const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
-    expect(days).toEqual(reason === 'shop' && dayOf(new Date()) === '01-03' ? ['01-03'] : []);
+    await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+    const days = Array.from({ length: 31 }, (_, day) => dayOf(new Date(Date.now() + (day + 1) * DAY_MS)));
+    const holiday = '01-20';
+    for (const day of days) {
+      await shop.merge('settings/store', { shopInactive: true });
+      await shop.merge(`products/${milk}`, { productQty: '0' });
+      await jumpTo(day);
+      await shop.merge(`products/${milk}`, { productQty: '40' });
+      await jumpTo(day, '06:01');
+      expect(await subscriptionsOf(customer)).toMatchObject([
+        { postponed: { day: `${shop.year}-${day}`, reason: 'shop' } },
+      ]);
+      if (day !== holiday) await shop.merge('settings/store', { shopInactive: false });
+      await jumpTo(day, '08:31');
+      await jumpTo(day, '09:00');
+    }
+    const deliveries = await deliveriesOf(customer);
+    expect(deliveries.map(({ createdAt }) => dayOf(createdAt))).toEqual(days.filter(day => day !== holiday));
   });
 
   it('refunds what the vendor lacks of a paid day, and cancels a day with nothing left', async () => {
@@ -199,6 +247,41 @@ describe('through the cart', () => {
     await shop.merge(`products/${milk}`, { vendorId: 'vera' });
     await jumpTo('01-03');
     expect((await deliveriesOf(customer)).map(({ vendorIds }) => vendorIds)).toEqual([['ravi'], ['vera']]);
+  });
+
+  it('delivers to the address as its customer has edited it, unless the shop does not deliver there', async () => {
+    const customer = await shop.addCustomer();
+    const path = `users/${customer.uid}/addresses/home`;
+    await shop.set(path, homeAddress);
+    const lines = [planLine(await addMilk(), daily(4))];
+    const address = { ...homeAddress, id: 'home' };
+    const fields = { autoConfirmOrder: true };
+    const purchase = await customer.place(await customer.order({ lines, address, fields }));
+    await customer.settle('payments-paymentWithCash', purchase.id);
+    await shop.merge('features/delivery', {
+      isAllowAllPincodes: false,
+      deliveryPincodes: [{ pincode: '682001', cost: '0', active: true }],
+    });
+    const edits = [
+      {},
+      { address: '7, Hill Road', lat: 9.9, lng: 76.2 },
+      { pincode: '110001' },
+      { pincode: 5 },
+    ];
+    for (const [index, edit] of edits.entries()) {
+      await shop.merge(path, { ...edit, createdAt: new Date() });
+      await jumpTo(`01-0${index + 2}`);
+    }
+    expect(await deliveriesOf(customer)).toMatchObject([
+      { address: { address: '12, Princess Street' } },
+      {
+        address: { address: '7, Hill Road' },
+        deliveryLatLng: { lat: 9.9, lng: 76.2 },
+        isPhoneVerified: false,
+      },
+      { address: { address: '12, Princess Street' } },
+      { address: { address: '12, Princess Street' } },
+    ]);
   });
 
   it('continues a subscription that has started before its order is confirmed', async () => {

@@ -9,7 +9,7 @@ import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { startPaymentShop } from '../../payments/testing/payment-shop.ts';
 
 export const TIME_ZONE = 'Asia/Kolkata';
-const DAY_MS = 24 * 60 * 60_000;
+export const DAY_MS = 24 * 60 * 60_000;
 
 const range = { min: 2, max: 10 };
 export const subscriptionSettings = {
@@ -59,9 +59,9 @@ export async function startSubscriptionShop() {
     await shop.set('settings/subscription', subscriptionSettings);
   }
 
-  /** Sets the clock to just after a midnight in the shop, and waits for the jobs that are due. */
-  async function jumpTo(day: string): Promise<void> {
-    vi.setSystemTime(fromShopTime(`${year}-${day}`, '00:01', TIME_ZONE));
+  /** Sets the clock to a time in the shop, by default just after midnight, and waits for the jobs that are due. */
+  async function jumpTo(day: string, time = '00:01'): Promise<void> {
+    vi.setSystemTime(fromShopTime(`${year}-${day}`, time, TIME_ZONE));
     const isOpen = `name = 'createDeliveryOrder' and (due <= $1 or attempts > 0)`;
     await expect
       .poll(

@@ -3,12 +3,14 @@ import { pause } from 'ionicons/icons';
 import { isSlotClosed } from '#domain/delivery/delivery-slots';
 import { roundMoney } from '#domain/pricing/round-money';
 import { imageUrl } from '#domain/product/image';
+import type { DeliveryObstacle } from '#domain/subscription/delivery-obstacle';
 import { isChargedInAdvance, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { getNextDate } from '#domain/subscription/subscription-progress';
 import { fromShopTime } from '#domain/time/shop-clock';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { followShop } from '#app/services/order/follow-shop';
@@ -19,12 +21,18 @@ import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
 import type { SubscriptionLabels } from './subscription-actions.ts';
 
+/** What to say while it applies. The other reasons read the same afterwards. */
+const currentReasons: Partial<Record<DeliveryObstacle, LabelKey>> = {
+  shop: 'USER_SUBSCRIPTIONS.waiting_shop',
+  product: 'SHARED.vendor_product_inactive',
+};
+
 /** At noon on the device, so that every time zone shows the shop's date. */
 const toLocalNoon = (day: string) => new Date(`${day}T12:00`);
 
 /**
  * A subscription with its progress, next delivery and actions. Projected content goes below the product's name, or with
- * `slot="postponed"` below the reason why the last planned day had no delivery.
+ * `slot="postponed"` below the reason why a delivery waits or has moved.
  */
 @Component({
   selector: 'app-subscription-card',
@@ -69,10 +77,17 @@ export class SubscriptionCardComponent {
     const rest = (amountPayable * (totalDeliveries - orderCreated)) / totalDeliveries;
     return isChargedInAdvance(subscription) ? roundMoney(rest) : 0;
   });
-  /** Why the last planned day had no delivery. */
+  /** Why the next delivery waits, or why the last planned day had none. */
   protected readonly postponed = computed(() => {
-    const { postponed } = this.subscription();
-    return postponed && { ...postponed, date: toLocalNoon(postponed.day) };
+    const { postponed, ordersAt, active } = this.subscription();
+    if (!postponed) return undefined;
+    const { day, reason } = postponed;
+    const isWaiting = active && day === getNextDate(this.subscription());
+    // The delivery has come later on the same day, or the subscription was paused while it waited.
+    if (!isWaiting && reason !== 'deleted' && ordersAt.includes(day)) return undefined;
+    const label =
+      (isWaiting && currentReasons[reason]) || (`USER_SUBSCRIPTIONS.postponed_${reason}` as const);
+    return { reason, label, isWaiting, date: toLocalNoon(day) };
   });
 
   private readonly shop = followShop();

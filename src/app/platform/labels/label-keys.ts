@@ -145,6 +145,7 @@ export const placeholders = {
   'ORDER_DETAILS.has_been_paid_back': ['amount'],
   'USER_ORDER_DETAILS.payment_being_checked': ['amount'],
   'USER_SUBSCRIPTIONS.postponed': ['date'],
+  'USER_SUBSCRIPTIONS.waiting': ['date'],
   'ORDER_DETAILS.user_message': ['user_name'],
   'ORDER_DETAILS.partial_payment_info': ['amount', 'mode'],
   'ORDER_DETAILS.available_qty_txt': ['qty'],

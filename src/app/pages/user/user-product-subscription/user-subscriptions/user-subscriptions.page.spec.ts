@@ -30,6 +30,24 @@ it('says that staff have closed the day of the next delivery', async () => {
   expect(cards.map(({ textContent }) => textContent.includes('planned_time_closed'))).toEqual([true, false]);
 });
 
+it.each([
+  ['waits', '2026-12-28', {}, ['waiting', 'waiting_shop']],
+  ['has moved to the end', '2026-12-27', {}, ['postponed', 'postponed_shop']],
+  [
+    'came later on the same day',
+    '2026-12-28',
+    { ordersAt: ['2026-12-28', '2026-12-29'], orderCreated: 1 },
+    [],
+  ],
+  ['was waiting when the subscription was paused', '2026-12-28', { active: false }, []],
+])('says why a delivery %s, as long as it matters', async (_, day, changes, expected) => {
+  const screen = await openScreen(UserSubscriptionsPage);
+  const row = { ...milk, ...changes, postponed: { day, reason: 'shop' } as const };
+  await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [row]);
+  const text = screen.page.querySelector('app-subscription-card')!.textContent;
+  expect(text.match(/\b(waiting|postponed)(_shop)?\b/g) ?? []).toEqual(expected);
+});
+
 it('leads to the order that has to be paid before the next delivery', async () => {
   const screen = await openScreen(UserSubscriptionsPage);
   const postponed = { day: '2026-12-27', reason: 'unpaid', orderId: 7 } as const;
