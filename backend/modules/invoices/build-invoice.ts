@@ -24,6 +24,7 @@ import { fillLabel } from '#backend/services/translate';
 import type { CreditedSale } from './credited-sale.ts';
 import type { InvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
+import { placeOfSupply, stateOfBusiness, stateOfShop, toState, type State } from './place-of-supply.ts';
 
 interface InvoiceShop extends InvoiceLanguage {
   environment: Pick<
@@ -49,7 +50,7 @@ export function buildCreditNote(
   shop: InvoiceShop,
 ): Invoice {
   const { labels } = shop;
-  const invoice = describeSale(sale, shop, listReturnedItems(order, sale, labels));
+  const invoice = describeSale(sale, shop, { invoicedOrder, sold: listReturnedItems(order, sale, labels) });
   const { onDelivery = 0 } = order.ledger?.refunded ?? {};
   const { toWallet, byHand } = priceRefunds(order);
   const refunds = [
@@ -68,17 +69,23 @@ export function buildCreditNote(
       [labels.credit_note_no, `CN-${formatInvoiceNumber(order, shop)}`],
       [labels.date, formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
       [labels.against_invoice, formatInvoiceNumber(invoicedOrder, shop)],
+      [labels.invoice_date, formatDate(invoicedOrder.createdAt, shop)],
+      ...describePlace(invoicedOrder, shop),
     ],
     summary: [...invoice.summary, ...refunds.filter(({ amount }) => amount)],
   };
 }
 
-/** The reseller's invoice to their customer, for what is supplied. It reveals neither the shop nor the purchase prices. */
+/**
+ * The reseller's invoice to their customer, for what is supplied. It reveals neither the shop nor the purchase prices. Without a tax
+ * number, the reseller charges no tax.
+ */
 export function buildResaleInvoice(order: Order, resale: OrderResale, shop: InvoiceShop): Invoice {
   const { labels } = shop;
   const { reseller, customer } = resale;
   const { complete, ...place } = customer.address;
   const { products } = suppliedResale(resale.order, resoldUnits(order));
+  const isTaxed = !!reseller.gstNo;
   const items = products.flatMap(({ resaleAt, quantity, gstObj }, index): Item[] =>
     quantity
       ? [
@@ -91,15 +98,15 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
               discount: 0,
               total: resaleAt * quantity,
             },
-            taxRate: gstObj.value,
-            tax: gstObj.total,
+            taxRate: isTaxed ? gstObj.value : 0,
+            tax: isTaxed ? gstObj.total : 0,
           },
         ]
       : [],
   );
-  const isSameState = place.stateCode === order.billingAddress.stateCode;
+  const origin = stateOfBusiness(reseller.gstNo, order.billingAddress);
   return {
-    ...tabulate(items, sum(items.map(({ total }) => total)), isSameState, shop),
+    ...tabulate(items, sum(items.map(({ total }) => total)), [origin, toState(place)], shop),
     references: [
       [labels.invoice_no, `R-${formatInvoiceNumber(order, shop)}`],
       [labels.date, formatDate(resale.order.createdAt, shop)],
@@ -118,18 +125,20 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
   };
 }
 
-function describeSale(order: Order, shop: InvoiceShop, sold = listSoldItems(order, shop.labels)): Invoice {
+function describeSale(
+  order: Order,
+  shop: InvoiceShop,
+  { invoicedOrder = order, sold = listSoldItems(order, shop.labels) } = {},
+): Invoice {
   const { store, payment, labels } = shop;
   const { billingAddress } = order;
-  const { address, city, state, stateCode } = store.storeAddress ?? {};
+  const { address, city, state } = store.storeAddress ?? {};
   return {
-    ...tabulate(sold.items, sold.total, billingAddress.stateCode === stateCode, shop),
+    ...tabulate(sold.items, sold.total, [stateOfShop(shop), placeOfSupply(invoicedOrder, shop)], shop),
     references: [
       [labels.invoice_no, formatInvoiceNumber(order, shop)],
       [labels.date, formatDate(order.createdAt, shop)],
-      ...(billingAddress.state && isIndian(shop.environment.currencyCode)
-        ? [[labels.place_of_supply, billingAddress.state] as const]
-        : []),
+      ...describePlace(invoicedOrder, shop),
     ],
     seller: toParty(
       store.storeName || shop.environment.storeName,
@@ -143,6 +152,11 @@ function describeSale(order: Order, shop: InvoiceShop, sold = listSoldItems(orde
       ...(isStorePickup(order) ? [] : [{ heading: labels.ship_to, ...toRecipient(order.address) }]),
     ],
   };
+}
+
+function describePlace(order: Order, shop: InvoiceShop): Invoice['references'] {
+  const state = isIndian(shop.environment.currencyCode) && placeOfSupply(order, shop)?.state;
+  return state ? [[shop.labels.place_of_supply, state]] : [];
 }
 
 interface SoldItems {
@@ -241,13 +255,22 @@ function chargeItems(order: Order, labels: InvoiceLabels): Item[] {
   ];
 }
 
-/** Rounds the items so that every printed row and column adds up. `total` is what the customer is charged. */
-function tabulate(items: readonly Item[], total: number, isSameState: boolean, shop: InvoiceShop) {
+/**
+ * Rounds the items so that every printed row and column adds up. `total` is what the customer is charged. As long as one of the two
+ * states is not known, nobody can tell how India's GST is split.
+ */
+function tabulate(
+  items: readonly Item[],
+  total: number,
+  [origin, destination]: readonly [State | undefined, State | undefined],
+  shop: InvoiceShop,
+) {
   const { language, labels } = shop;
   const { currencyCode, taxType } = shop.environment;
-  const gstNames = isSameState ? ['CGST', 'SGST'] : ['IGST'];
+  const gstNames = origin?.stateCode === destination?.stateCode ? ['CGST', 'SGST'] : ['IGST'];
+  const isSplit = chargesIndianGst(shop) && origin && destination;
   const isTaxed = items.some(({ tax }) => tax > 0);
-  const taxNames = !isTaxed ? [] : chargesIndianGst(shop) ? gstNames : [taxType];
+  const taxNames = !isTaxed ? [] : isSplit ? gstNames : [taxType];
   const lines = items.map(({ tax, ...item }): InvoiceLine => {
     const taxes = taxNames.map(() => roundMoney(tax / taxNames.length));
     const lineTotal = roundMoney(item.total);

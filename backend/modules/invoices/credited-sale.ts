@@ -14,7 +14,7 @@ export interface CreditedSale {
   /** The order, with only what is taken back. */
   sale: Order;
   /** The order whose invoice lists it. */
-  invoicedOrder: Pick<Order, 'orderId'>;
+  invoicedOrder: Order;
 }
 
 /**

@@ -1,5 +1,9 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { WithId } from '#domain/cloud/values';
+import { builtInEnvironment } from '#domain/config/environment';
 import type { Order } from '#domain/order/order';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import { createPlan } from '#domain/subscription/subscription-plan';
 import { fromShopTime } from '#domain/time/shop-clock';
 import { readPdfPages } from '#testing/read-pdf';
@@ -7,6 +11,10 @@ import { asCaller, callers } from '#backend/testing/as-caller';
 import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
+import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
+import { loadCreditedSale } from './credited-sale.ts';
+import { loadInvoiceLanguage } from './invoice-labels.ts';
+import type { Invoice } from './invoice.ts';
 
 const shop = await startPaymentShop();
 const [admin, customer, stranger] = [
@@ -31,6 +39,15 @@ const place = async (input: OrderInput = {}, buyer = customer) =>
 const read = (url: string) => readPdfPages(shop.server.baseUrl + url);
 const generate = (orderDocId: string, caller: TestShopper = admin) =>
   caller.call<{ status: string; url: string }>('orders-generateInvoiceByAdmin', { orderId: orderDocId });
+
+const describeShop = async ({
+  storeAddress,
+  gstNo,
+}: Pick<StoreSettings, 'storeAddress'> & { gstNo: string }) => ({
+  ...(await loadInvoiceLanguage(shop.store)),
+  environment: { ...builtInEnvironment, taxType: 'GST' },
+  ...{ store: { storeAddress }, payment: { gstNo } as PaymentInfo },
+});
 
 /** Waits until the order links to a document other than `previousUrl`, and returns its text. */
 async function waitForDocument(id: string, linkOf: (order: Order) => Order['invoice'], previousUrl = '') {
@@ -177,6 +194,59 @@ it('withdraws the credit note while staff say that a return refunds nothing', as
   expect((await waitForDocument(id, creditNote)).text).toContain('Total₹118.00');
 });
 
+describe('the tax of a sale', () => {
+  const goa = { ...homeAddress, state: 'Goa', stateCode: '30' };
+  const kerala = { state: homeAddress.state, stateCode: homeAddress.stateCode };
+  const shops = {
+    'a GST number of Kerala': { gstNo: '32ABCDE1234F1Z5', storeAddress: { ...kerala, stateCode: '29' } },
+    'only its state, Kerala': { gstNo: '', storeAddress: kerala },
+    neither: { gstNo: '', storeAddress: {} },
+  };
+  const orders = {
+    'delivered in Kerala': {},
+    'delivered in Goa': { address: goa },
+    collected: { storePickupObj: { charges: 0 } },
+  } satisfies Record<string, Partial<Order>>;
+  const atHome = 'CGST, SGST in Kerala';
+
+  it.each<
+    [shop: keyof typeof shops, order: keyof typeof orders, ofPrivate: string, ofRegisteredInGoa: string]
+  >([
+    ['a GST number of Kerala', 'delivered in Kerala', atHome, 'IGST in Goa'],
+    ['a GST number of Kerala', 'delivered in Goa', 'IGST in Goa', 'IGST in Goa'],
+    ['a GST number of Kerala', 'collected', atHome, 'IGST in Goa'],
+    ['only its state, Kerala', 'delivered in Kerala', atHome, 'IGST in Goa'],
+    ['only its state, Kerala', 'delivered in Goa', 'IGST in Goa', 'IGST in Goa'],
+    ['only its state, Kerala', 'collected', atHome, 'IGST in Goa'],
+    ['neither', 'delivered in Kerala', 'GST in Kerala', 'GST in Goa'],
+    ['neither', 'delivered in Goa', 'GST in Goa', 'GST in Goa'],
+    ['neither', 'collected', 'GST', 'GST in Goa'],
+  ])('of a shop with %s, %s', async (shopName, kind, forPrivateCustomer, forRegisteredCustomer) => {
+    const { gstNo, storeAddress } = shops[shopName];
+    const seller = await describeShop({ storeAddress, gstNo });
+    const { id } = await place();
+    const placed = { ...(await shop.readOrder(id)), id };
+    for (const [customerGstNo, expected] of [
+      ['', forPrivateCustomer],
+      ['30ABCDE1234F1Z5', forRegisteredCustomer],
+    ] as const) {
+      const order: WithId<Order> = {
+        ...{ ...placed, ...orders[kind], status: 'Cancelled' },
+        ...{ customerGstNo, billingAddress: customerGstNo ? goa : homeAddress },
+      };
+      const documents = [
+        buildInvoice(order, seller),
+        buildCreditNote(order, await loadCreditedSale(order, shop.store), seller),
+      ];
+      const describeTax = ({ taxNames, references }: Invoice) => {
+        const state = references.find(([label]) => label === seller.labels.place_of_supply)?.[1];
+        return taxNames.join(', ') + (state ? ` in ${state}` : '');
+      };
+      expect(documents.map(describeTax)).toEqual([expected, expected]);
+    }
+  });
+});
+
 it('splits GST only in India, not in Australia', async () => {
   await shop.merge('settings/environment', { currencyCode: 'AUD' });
   onTestFinished(() => shop.merge('settings/environment', { currencyCode: 'INR' }));
@@ -251,7 +321,7 @@ it("is written in the shop's default language", async () => {
 
 describe('a resale record', () => {
   const details = {
-    reseller: { name: 'Asha Traders', gstNo: '' },
+    reseller: { name: 'Asha Traders', gstNo: '32ABCDE1234F1Z5' },
     customer: {
       name: 'Ravi',
       gstNo: '',
@@ -287,6 +357,13 @@ describe('a resale record', () => {
     const { text, url } = await waitForDocument(id, ({ resale }) => resale?.order.invoice);
     expect(text).toMatch(/AshaTraders.*Ravi.*Taxablevalue₹600.00IGST₹108.00Total₹708.00/);
     expect(text).not.toMatch(/Velmora|₹118/);
+    const order = await shop.readOrder(id);
+    const unregistered = { ...order.resale!, reseller: { name: 'Asha', gstNo: '' } };
+    const seller = await describeShop({ storeAddress: homeAddress, gstNo: '' });
+    expect(buildResaleInvoice(order, unregistered, seller)).toMatchObject({
+      ...{ title: 'Invoice', taxNames: [] },
+      summary: [{ amount: 708 }, { amount: 708, isTotal: true }],
+    });
     await admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: 1 } });
     const updated = await waitForDocument(id, ({ resale }) => resale?.order.invoice, url);
     expect(updated.text).toContain('Taxablevalue₹400.00IGST₹72.00Total₹472.00');
