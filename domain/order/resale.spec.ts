@@ -1,16 +1,25 @@
 import { expect, it } from 'vitest';
+import type { OrderLine } from './order-line.ts';
 import { calculatePriceDetails, findUnderpricedLine, suppliedResale } from './resale.ts';
 
 const lines = [
   { price: 100, gst: 18, quantity: 2 },
-  // The price of a "pieces" line is its total, and the pack has the unit price.
-  { price: 1000, gst: 0, quantity: 4, pack: { variantType: 'pieces', weight: '5', price: 250 } },
-];
+  // The price of a "pieces" line is its total.
+  { price: 1000, gst: 0, quantity: 4, totalPieces: 20 },
+] as OrderLine[];
 
 it('calculates the tax contained in the resale prices, the totals and the profit', () => {
   const { products, priceDetails } = calculatePriceDetails(lines, [118, 250]);
   expect(products[0]!.gstObj).toEqual({ value: 18, total: 36, cgst: 9, sgst: 9, igst: 18 });
   expect(priceDetails).toEqual({ subtotal: 1200, gst: 36, resaleAt: 1236, purchasedAt: 1200, profit: 36 });
+});
+
+it('includes the tax that the checkout has added to the purchase price', () => {
+  const line = { price: 100, gst: 18, gstExclusive: true, quantity: 2 } as OrderLine;
+  const findProfit = (rate: number) =>
+    calculatePriceDetails([{ ...line, gstObj: { value: rate, total: 0 } }], [118]).priceDetails.profit;
+  // The shop can have charged no tax when the order was placed.
+  expect([findProfit(18), findProfit(0)]).toEqual([0, 36]);
 });
 
 it('counts only what was sold on', () => {
@@ -28,7 +37,7 @@ it.each([
 });
 
 it('accepts the purchase price as it is shown, without the decimals that a discount has left', () => {
-  const discounted = [{ price: 101.9915, gst: 0, quantity: 1 }];
+  const discounted = [{ price: 101.9915, gst: 0, quantity: 1 } as OrderLine];
   const findAt = (price: number) => findUnderpricedLine(calculatePriceDetails(discounted, [price]));
   expect([findAt(101.99), findAt(101.98)]).toEqual([-1, 0]);
 });

@@ -1,4 +1,4 @@
-import { includedTax, sum } from '../pricing/line-amounts.ts';
+import { includedTax, lineTotal, sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
 
@@ -47,14 +47,11 @@ export interface ResaleDetails extends Pick<OrderResale, 'reseller' | 'customer'
 
 export const MAX_RESALE_PRICE = 1_000_000_000;
 
-/** The price of one unit or pack, before the order's discounts. */
-export const purchasePrice = ({ pack, price }: Pick<OrderLine, 'pack' | 'price'>): number =>
-  pack?.variantType === 'pieces' ? pack.price : price;
+/** The price of one unit or pack with its tax, before the order's discounts. */
+export const purchasePrice = (line: OrderLine): number =>
+  lineTotal(line, !!line.gstObj?.value) / line.quantity;
 
-export const calculatePriceDetails = (
-  lines: readonly Pick<OrderLine, 'pack' | 'price' | 'gst' | 'quantity'>[],
-  prices: readonly number[],
-): ResalePrices =>
+export const calculatePriceDetails = (lines: readonly OrderLine[], prices: readonly number[]): ResalePrices =>
   sumUp(
     lines.map((line, index) => ({
       purchasedAt: purchasePrice(line),
