@@ -151,8 +151,49 @@ it.each<[string, before: OrderStatus[]]>([
   if (before.includes('Delivered')) expect(await rewards()).toEqual([5, 7]);
 });
 
+const steps = ['reported', 'recorded', 'checked'] as const;
+const sequences = steps.flatMap(first =>
+  steps.flatMap(second =>
+    steps
+      .filter(third => new Set([first, second, third]).size === 3)
+      .flatMap(third =>
+        (['yes', 'not yet', 'no'] as const).map(answer => ({ first, second, third, answer })),
+      ),
+  ),
+);
+
+it.each(sequences)(
+  'owes nothing for one payment that is $first, $second and $third, when staff first say "$answer"',
+  async ({ first, second, third, answer }) => {
+    const placed = await placeOrder();
+    const { customer, id, order, claim, move, review, record } = placed;
+    await toCash(placed);
+    await merge(`orders/${id}`, { deliveryAgentId: agent.uid, deliveryStatus: 'notStarted' });
+    await move('Dispatched');
+    /** Staff have found the payment, and do not believe that there were two. */
+    const accept = async () => review(answerableAmounts(await order()).paidOnce ? 'paidOnce' : 'accepted');
+    const take = {
+      reported: claim,
+      recorded: () =>
+        record(agent).catch((error: unknown) => expect(error).toMatchObject({ message: 'already-paid' })),
+      checked: async () => {
+        if (!(await order()).claim || answer === 'not yet') return;
+        await (answer === 'no' ? review('refused') : accept());
+      },
+    };
+    for (const step of [first, second, third]) await take[step]();
+
+    if ((await order()).claim) await accept();
+    // The refused payment is found, unless the agent has recorded it.
+    if (orderBalance(await order()).due) await record();
+    await move('Delivered');
+    const settled = { due: 0, cashToCollect: 0, isPaid: true, owed: 0, refundable: 119.99 };
+    expect(balanceOf(await order())).toEqual(settled);
+    expect((await customer.balances())[0]).toBe(100);
+  },
+);
+
 it.each<[string, pay: (placed: PlacedOrder) => Promise<unknown>, answer: PaymentAnswer, owed: number]>([
-  ['an agent has recorded it', collectCash, 'paidOnce', 0],
   ['an agent has collected cash as well', collectCash, 'paidTwice', 119.99],
   ['staff have recorded it', async placed => (await toCash(placed), placed.record()), 'paidOnce', 0],
   ['the customer has paid online as well', payOnline, 'accepted', 119.99],

@@ -76,7 +76,7 @@ export const updatePaymentComplete = callable({
       const isReported = mode === 'cash' || !mode || (isGateway(mode) && !!ledger?.paid?.other);
       // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
       if (completed && isReported) return { status: 'success' };
-      if (mode !== 'cash' && !managesOrders(caller)) rejectPayment('not-payable');
+      if (!completed && mode !== 'cash' && !managesOrders(caller)) rejectPayment('not-payable');
       await recordReportedPayment(order, tx);
       return { status: 'success' };
     }),

@@ -134,6 +134,7 @@ export const placeholders = {
   'ORDER_SUMMARY.shop_more_free_product': ['amount'],
   'ORDER_PAYMENT.min_amount_to_use_wallet_msg': ['amount'],
   'DELIVERY_ORDER_DETAILS.will_pay_using': ['name', 'amount'],
+  'DELIVERY_ORDER_DETAILS.has_received_cash': ['amount'],
   'AUTO_CONFIRM_PAYMENT.min_amount_to_use_wallet_msg': ['amount'],
   'AUTO_CONFIRM_PAYMENT.partial_note': ['onlinePercent'],
   'BROADCAST_MSG.send_limit_note': ['hours'],

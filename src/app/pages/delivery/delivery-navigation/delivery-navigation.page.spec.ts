@@ -59,15 +59,21 @@ it.each<[what: string, fields: Partial<Order>, message: string]>([
   expect(navigateRoot).toHaveBeenCalledOnce();
 });
 
+const claim = { mode: 'upiManual', amount: 300, walletAmount: 0, cashbackAmount: 0 } as const;
+
 it.each([
-  ['cash', false, /^payment_unpaid_cash: .*500/],
-  [null, false, /^payment_unpaid: .*500/],
-  ['cash', true, /^$/],
-] as const)('tells the agent what is not paid yet (mode: %s, paid: %s)', async (mode, completed, text) => {
-  const { change, find } = await open();
-  await change({ payment: { mode, completed, details: null } });
-  expect(find('.unpaid')?.textContent ?? '').toMatch(text);
-});
+  ['cash', false, {}, /^payment_unpaid_cash: .*500/],
+  [null, false, {}, /^payment_unpaid: .*500/],
+  ['cash', false, { claim }, /^payment_unpaid_cash: .*500.*\n.*payment_claimed/],
+  ['cash', true, {}, /^$/],
+] as const)(
+  'tells the agent what is not paid yet (mode: %s, paid: %s, %j)',
+  async (mode, completed, claimed, text) => {
+    const { change, find } = await open();
+    await change({ payment: { mode, completed, details: null }, ...claimed });
+    expect(find('.unpaid')?.textContent ?? '').toMatch(text);
+  },
+);
 
 it.each([
   ['the amount that the order list has shown', { orderId: 57, order }, /payment_unpaid_cash: .*500/],

@@ -69,6 +69,7 @@ import { DeliveryActions, isOrderConflict } from '../delivery-actions.ts';
       background: var(--color-surface);
       font-weight: 700;
       text-align: center;
+      white-space: pre-line;
     }
   `,
 })
@@ -88,11 +89,18 @@ export default class DeliveryNavigationPage {
   private isFinishing = false;
   /** Whether a request to finish the delivery has failed. The server may have carried it out, and only its answer was lost. */
   private hasFailedToFinish = false;
-  /** Says what is not paid yet, also if it is not due in cash. Empty if nothing is, and undefined if that is not known. */
+  /**
+   * Says what is not paid yet, also if it is not due in cash, and what the customer says about it. Empty if nothing is, and undefined
+   * if that is not known.
+   */
   protected readonly unpaid = whenKnown(this.order, order => {
     const { due, cashToCollect } = orderBalance(order);
+    if (!due) return '';
     const { payment_unpaid, payment_unpaid_cash } = this.labels.labels.ADMIN_ORDERS;
-    return due ? `${cashToCollect ? payment_unpaid_cash : payment_unpaid}: ${this.money.format(due)!}` : '';
+    const unpaid = `${cashToCollect ? payment_unpaid_cash : payment_unpaid}: ${this.money.format(due)!}`;
+    if (!order.claim) return unpaid;
+    const amount = this.money.format(order.claim.amount)!;
+    return `${unpaid}\n${this.labels.get('ORDER_DETAILS.payment_claimed', { amount })}`;
   });
 
   constructor() {
@@ -114,7 +122,7 @@ export default class DeliveryNavigationPage {
   protected async finishNavigation(orderId: number): Promise<void> {
     const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
     const payment = this.unpaid() ?? texts.payment_unknown;
-    const question = [texts.sure_finish_naviagtion_alert_msg, payment].filter(Boolean).join(' ');
+    const question = [texts.sure_finish_naviagtion_alert_msg, payment].filter(Boolean).join('\n');
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
     if (this.isFinishing) return;
     this.isFinishing = true;

@@ -1,7 +1,9 @@
+import { TestBed } from '@angular/core/testing';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ShopConnections } from '#app/services/shared/shop-connections';
 import { CurrentUser } from '#app/services/user/current-user';
 import { openScreen } from '../../testing/open-screen.ts';
@@ -69,6 +71,20 @@ it('shows the agent only final reports of vendors', async () => {
   const vendors = products.map(({ vendorStatus: { id } }) => ({ id, vendor: { name: `Vendor ${id}` } }));
   const { find } = await open({ products, vendors: vendors as never });
   expect(find('app-order-items').textContent.match(/Vendor \w+/g)).toEqual(['Vendor prepared']);
+});
+
+it('asks for the cash before it records it for a customer who has reported a payment', async () => {
+  const claim = { mode: 'upiManual', amount: 500, walletAmount: 0, cashbackAmount: 0 } as const;
+  const screen = await open({ claim });
+  const collect = vi.fn();
+  screen.answer('order:updatePaymentComplete', collect);
+  const ask = vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(false);
+  await screen.press('.collect');
+  expect(ask).toHaveBeenCalledWith('DELIVERY_ORDER_DETAILS.has_received_cash');
+  expect(collect).not.toHaveBeenCalled();
+  ask.mockResolvedValue(true);
+  await screen.press('.collect');
+  expect(collect).toHaveBeenCalledOnce();
 });
 
 it('says that the customer has already paid when the cash is not accepted', async () => {

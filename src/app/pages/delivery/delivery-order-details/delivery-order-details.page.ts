@@ -22,6 +22,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
@@ -75,6 +76,7 @@ export default class DeliveryOrderDetailsPage {
   private readonly bus = activePageBus('delivery-order-details-page');
   private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
+  private readonly money = inject(MoneyFormat);
   private readonly navigation = inject(NavController);
   private readonly labels = inject(LabelService);
   private isActive = false;
@@ -131,6 +133,13 @@ export default class DeliveryOrderDetailsPage {
     if (!outcome?.succeeded) return this.isBusy.set(false);
     await this.dialogs.presentFinalResult(this.labels.get(result), 'success');
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
+  }
+
+  /** A customer who has reported a payment may have paid at the door, but not in cash. */
+  protected async collectCash(order: Order): Promise<void> {
+    const amount = this.money.format(orderBalance(order).cashToCollect)!;
+    const question = this.labels.get('DELIVERY_ORDER_DETAILS.has_received_cash', { amount });
+    if (!order.claim || (await this.dialogs.presentAlertConfirm(question))) await this.update('collectCash');
   }
 
   protected async editOrder(order: Order): Promise<void> {
