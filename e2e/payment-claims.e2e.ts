@@ -4,7 +4,7 @@ import type { Order } from '#domain/order/order';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
-import { signIn, tap } from './support/actions.ts';
+import { navigate, payWith, signIn, tap } from './support/actions.ts';
 import { connectAs, connectAsAdmin } from './support/admin-client.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
 import { confirm } from './support/staff-actions.ts';
@@ -55,6 +55,8 @@ test('a payment at the door counts once, although the customer reports it and th
   expect(await read()).toHaveProperty('claim');
   await tap(staffPage, 'Check payment');
   await confirm(staffPage, /^No$/);
+  await staffPage.getByText('Do you want to cancel the order?').waitFor();
+  await confirm(staffPage, 'No');
   await agentPage.getByText('The customer says').waitFor({ state: 'detached' });
   await cash.waitFor();
 
@@ -70,58 +72,86 @@ test('a payment at the door counts once, although the customer reports it and th
   expect(await staffPage.getByText('To be paid back by the store').count()).toBe(0);
 });
 
-test('staff take back what they have recorded by mistake, and the customer sees it', async ({
+test('the customer sees every answer of staff about a payment, and what follows from it', async ({
   backend,
   newPage,
 }) => {
-  const id = 'demo-order-16';
-  const { orderId, userId } = (await backend.list<Order>('orders'))[id]!;
-  const staffPage = await newPage({ device: 'laptop' });
-  await signIn(staffPage, backend, demoUsers.administrator.phoneNo.slice(3));
-  const customerPage = await newPage();
-  await signIn(
-    customerPage,
-    backend,
-    Object.values(demoUsers)
-      .find(({ uid }) => uid === userId)!
-      .phoneNo.slice(3),
-  );
-  await customerPage.goto(`/user-order-details;of=${orderId}`);
-  const openOrder = () => staffPage.goto(`/order-details;of=${orderId}`);
-  const isPaid = (page: Page) => page.getByText(/paid using|Payment is successful/i);
+  const custom = { active: true, name: 'Bank transfer', textMandatory: true };
+  await backend.put('payment/info', { ...pricingSettings.payment, custom });
+  const { orderId, userId } = (await backend.list<Order>('orders'))['demo-order-16']!;
+  const { phoneNo } = Object.values(demoUsers).find(({ uid }) => uid === userId)!;
+  const staff = await newPage({ device: 'laptop' });
+  await signIn(staff, backend, demoUsers.administrator.phoneNo.slice(3));
+  const customer = await newPage();
+  await signIn(customer, backend, phoneNo.slice(3));
+  await staff.goto(`/order-details;of=${orderId}`);
+  await customer.goto(`/user-order-details;of=${orderId}`);
 
-  // A payment that never came.
-  await openOrder();
-  await tap(staffPage, 'Update');
-  await confirm(staffPage, 'Yes');
-  await confirm(staffPage, 'OK');
-  await isPaid(customerPage).waitFor();
-  await openOrder();
-  await tap(staffPage, 'Payment not received');
-  await confirm(staffPage, 'Payment not received');
-  await isPaid(staffPage).waitFor({ state: 'detached' });
-  await isPaid(customerPage).waitFor({ state: 'detached' });
+  const sees = (page: Page, text: string | RegExp) =>
+    page.locator('.ion-page:not(.ion-page-hidden)').getByText(text).first().waitFor();
+  const payButton = customer.getByRole('button', { name: 'do payment' });
+  const reportPayment = async () => {
+    await navigate(customer, () => payButton.click());
+    await payWith(customer, 'Bank transfer');
+    await customer.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
+    await tap(customer, 'Complete payment');
+    await confirm(customer, 'OK');
+    await customer.goto(`/user-order-details;of=${orderId}`);
+    await sees(customer, 'You have reported a payment of ₹871.00');
+    expect(await payButton.count()).toBe(0);
+  };
+  const correct = async (action: string) => {
+    await tap(staff, 'Options: Payment Info');
+    await staff.locator('ion-action-sheet').getByRole('button', { name: action }).click();
+  };
+  const record = async (amount: string) => {
+    await staff.getByRole('spinbutton', { name: 'Record a payment' }).fill(amount);
+    await confirm(staff, 'Add');
+  };
 
-  // A refund that has not been paid back yet.
-  await tap(staffPage, 'Update');
-  await confirm(staffPage, 'Yes');
-  await confirm(staffPage, 'OK');
-  await openOrder();
-  await tap(staffPage, /^Cancel$/);
-  await confirm(staffPage, 'Yes');
-  await staffPage
-    .locator('app-cancelled-reason textarea, app-cancelled-reason input')
-    .first()
-    .fill('Closed today');
-  await tap(staffPage, /submit/i);
-  await confirm(staffPage, 'No');
-  await confirm(staffPage, 'OK');
-  const owed = (page: Page) => page.getByText('To be paid back by the store');
-  await owed(customerPage).waitFor();
-  await openOrder();
-  await tap(staffPage, 'Mark as paid back');
-  await confirm(staffPage, 'Yes');
-  await owed(customerPage).waitFor({ state: 'detached' });
+  await reportPayment();
+  await tap(staff, 'Check payment');
+  await confirm(staff, 'Not yet');
+  await sees(customer, 'You have reported a payment');
+  await tap(staff, 'Check payment');
+  await confirm(staff, /^No$/);
+  await staff.getByText('Do you want to cancel the order?').waitFor();
+  await confirm(staff, 'No');
+  await payButton.waitFor();
+
+  await reportPayment();
+  await tap(staff, 'Check payment');
+  await confirm(staff, 'Yes');
+  await sees(customer, 'Payment is successful');
+
+  await correct('Payment not received');
+  await confirm(staff, 'No');
+  await payButton.waitFor();
+  await tap(staff, 'Record a payment');
+  await record('800');
+  await sees(customer, '−₹800.00');
+  await sees(customer, '₹71.00');
+  await tap(staff, 'Record a payment');
+  await record('100');
+  await sees(customer, 'Payment is successful');
+  await sees(customer, 'To be paid back by the store');
+  await sees(customer, '₹29.00');
+  await tap(staff, 'Mark as paid back');
+  await confirm(staff, 'Yes');
+  await sees(customer, 'Paid back by the store');
+
+  await tap(staff, /^Cancel$/);
+  await confirm(staff, 'Yes');
+  await staff.getByRole('textbox', { name: 'Reason' }).fill('Closed today');
+  await tap(staff, 'Submit and cancel order');
+  await confirm(staff, 'No');
+  await confirm(staff, 'OK');
+  await sees(customer, '₹871.00');
+  await staff.goto(`/order-details;of=${orderId}`);
+  await tap(staff, 'Refund to wallet');
+  await confirm(staff, 'Yes');
+  await customer.getByText('To be paid back by the store').waitFor({ state: 'detached' });
+  await sees(customer, 'Refund to wallet');
 });
 
 test('staff whose answer was stored, but not confirmed, are told to check it', async ({

@@ -142,7 +142,6 @@ export const placeholders = {
   'ORDER_DETAILS.will_pay_using': ['name', 'amount'],
   'ORDER_DETAILS.payment_claimed': ['amount'],
   'ORDER_DETAILS.has_payment_arrived': ['amount'],
-  'ORDER_DETAILS.take_back_payment': ['amount'],
   'ORDER_DETAILS.has_been_paid_back': ['amount'],
   'USER_ORDER_DETAILS.payment_being_checked': ['amount'],
   'USER_SUBSCRIPTIONS.postponed': ['date'],

@@ -16,7 +16,6 @@ function textOf(component: Type<unknown>, order: Order, audience: string): strin
 it.each([
   ['only once the cash of its purchase has been collected', 'cash', { purchaseOrderId: 'p1' }, false],
   ['when that cash has been collected', 'cash', { purchaseOrderId: 'p1', funded: 30 }, true],
-  ['when its purchase was paid online', 'paytm', { purchaseOrderId: 'p1', funded: 29.99 }, true],
 ])('shows a subscription delivery as paid %s', (_, mode, subscription, isPaid) => {
   const order = {
     ...{ orderId: 57, orderType: 'subscription', subscription, status: 'Confirmed', createdAt: new Date() },

@@ -3,6 +3,7 @@ import { Component, computed, input } from '@angular/core';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand, paymentSplit, usedPaymentMode } from '#domain/order/order-balance';
+import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon } from '#app/platform/ionic';
@@ -14,8 +15,7 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
 
 /**
  * How an order was paid, the cash that is due, and what goes back to the customer. Shows nothing if none applies. Projected
- * content goes last, content with `slot="claim"` next to a payment that staff have not checked, and with `slot="refund"` next to what
- * they still have to return.
+ * content goes last, and an element with `slot="end"` next to the heading.
  */
 @Component({
   selector: 'app-order-payment-info',
@@ -29,6 +29,8 @@ export class OrderPaymentInfoComponent {
 
   private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly isPaid = computed(() => this.balance().isPaid);
+  /** Staff can record money that arrives after the order was called off. */
+  protected readonly isVoid = computed(() => voidedStatuses.includes(this.order().status));
   /** Staff and customers see the proof of a manual payment instead. Agents do not get it. */
   protected readonly showsOnlyProof = computed(() => {
     const { mode, screenshot } = this.order().payment;

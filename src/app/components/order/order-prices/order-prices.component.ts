@@ -3,6 +3,7 @@ import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { orderBalance, paymentSplit } from '#domain/order/order-balance';
+import { paidByHand } from '#domain/payment/payment-terms';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
@@ -60,12 +61,14 @@ export class OrderPricesComponent {
     this.order().payment.completed ? this.split().rest : orderBalance(this.order()).due,
   );
   protected readonly shares = computed(() => {
+    const order = this.order();
     const { wallet, cashback, online } = this.split();
     return (
       [
         { label: 'ORDER_DETAILS.wallet_amount', amount: wallet },
         { label: 'ORDER_DETAILS.cashback_used', amount: cashback },
         { label: 'USER_ORDER_DETAILS.paid_online', amount: online },
+        { label: 'ORDER_DETAILS.amount_paid', amount: orderBalance(order).due && paidByHand(order) },
       ] as const
     ).filter(({ amount }) => amount);
   });

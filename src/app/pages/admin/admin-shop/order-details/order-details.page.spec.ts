@@ -6,7 +6,9 @@ import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import type { ActionSheetOptions } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { TestBed } from '@angular/core/testing';
@@ -34,8 +36,7 @@ async function open(fields: Partial<Order> = {}) {
 
 const answerDialogs = (...roles: string[]) => {
   const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
-  for (const role of roles) dialogs.mockResolvedValueOnce({ role });
-  vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(true);
+  for (const role of roles) dialogs.mockResolvedValueOnce({ role, data: { values: { amount: '120.5' } } });
 };
 
 const cancel = ['user:cancelOrderByAdmin', 57, 'Closed today', 'Confirmed'];
@@ -48,7 +49,7 @@ it.each([
   const screen = await open();
   screen.answer('user:cancelOrderByAdmin', () => undefined);
   screen.answer('user:recordManualRefund', () => undefined);
-  answerDialogs(role);
+  answerDialogs('destructive', role);
   await screen.press('ion-footer ion-button');
   await screen.settled();
   const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));
@@ -81,7 +82,7 @@ it('refunds the cash that the agent collects while staff enter the reason for a 
   const screen = await open({ status: 'Dispatched', payment: unpaid, ledger: undefined });
   for (const topic of ['user:cancelOrderByAdmin', 'user:recordManualRefund'] as const)
     screen.answer(topic, () => undefined);
-  answerDialogs('confirm');
+  answerDialogs('destructive', 'confirm');
   vi.spyOn(TestBed.inject(ModalPages), 'open').mockImplementation(async () => {
     await screen.emit('user:publishOrderDetailsWithOrderId', [{ ...order, status: 'Dispatched' }]);
     return 'Closed today';
@@ -126,7 +127,7 @@ it.each([
 ] as const)('offers to record the payment of an order that is %s: %s', async (status, isOffered) => {
   const payment = { completed: false, mode: null, details: null };
   const screen = await open({ status, payment, ledger: undefined });
-  expect(screen.find('.update') !== null).toBe(isOffered);
+  expect(screen.find('app-order-payment-info ion-button') !== null).toBe(isOffered);
 });
 
 it.each<[string, roles: string[], refund: unknown[] | undefined]>([
@@ -165,61 +166,82 @@ it('asks again for the refund of a returned order if no amount was entered', asy
 
 describe('money outside the app', () => {
   const unpaid = { completed: false, mode: null, details: null } as const;
+  const paid = { ...unpaid, completed: true };
   const recorded = { paid: { other: 400 } } as Order['ledger'];
   const claim = { mode: 'custom', amount: 400, walletAmount: 0, cashbackAmount: 0 } as const;
   const review = (answer: PaymentAnswer) => [['user:reviewManualPayment', 57, 400, answer]];
 
-  it.each<[string, Partial<Order>, button: string, role: string, requests: unknown[][]]>([
-    ['accepts a claim', { claim }, '[slot=claim] ion-button', 'confirm', review('accepted')],
-    ['refuses a claim', { claim }, '[slot=claim] ion-button', 'decline', review('refused')],
-    ['leaves a claim without an answer', { claim }, '[slot=claim] ion-button', 'backdrop', []],
-    ['records a payment', {}, '.update ion-button', 'confirm', [['order:updatePaymentComplete', 57]]],
-    ['records no payment that has not arrived', {}, '.update ion-button', 'decline', []],
+  it.each<[string, Partial<Order>, roles: string, requests: unknown[][]]>([
+    ['accepts a claim', { claim }, 'confirm', review('accepted')],
+    ['refuses a claim, and keeps the order', { claim }, 'decline backdrop', review('refused')],
+    [
+      'refuses a claim, and cancels the order',
+      { claim },
+      'decline destructive',
+      [...review('refused'), cancel],
+    ],
+    ['leaves a claim without an answer', { claim }, 'backdrop', []],
+    [
+      'asks whether the customer has paid twice, if a payment is recorded',
+      { claim, payment: paid, ledger: recorded },
+      'confirm confirm',
+      review('paidTwice'),
+    ],
+    ['records a payment', {}, 'confirm', [['order:updatePaymentComplete', 57, 120.5, 0]]],
+    ['records no payment if staff back out', {}, 'cancel', []],
     [
       'records cash without a question',
       { payment: { ...unpaid, mode: 'cash' } },
-      '.update ion-button',
       'backdrop',
       [['order:updatePaymentComplete', 57]],
     ],
     [
-      'takes a recorded payment back',
-      { payment: { ...unpaid, completed: true }, ledger: recorded },
-      '.update ion-button',
-      'confirm',
-      review('takenBack'),
-    ],
-    [
-      'asks whether the customer has paid twice, if a payment is recorded',
-      { claim, payment: { ...unpaid, completed: true }, ledger: recorded },
-      '[slot=claim] ion-button',
-      'confirm confirm',
-      review('paidTwice'),
-    ],
-    [
-      'drops a second payment that has not arrived',
-      { payment: { ...unpaid, completed: true }, ledger: { paidTwice: 400 } as Order['ledger'] },
-      '.refund ion-button:last-child',
-      'decline',
-      review('notPaidTwice'),
-    ],
-    [
       'credits nothing with one tap',
-      {
-        status: 'Cancelled',
-        payment: { ...unpaid, completed: true },
-        ledger: { paid: { other: 400 } } as Order['ledger'],
-      },
-      '.refund ion-button',
+      { status: 'Cancelled', payment: paid, ledger: recorded },
       'backdrop',
       [],
     ],
-  ])('%s', async (_, fields, button, role, requests) => {
+  ])('%s', async (_, fields, roles, requests) => {
     const screen = await open({ payment: unpaid, ledger: undefined, ...fields });
-    for (const topic of ['user:reviewManualPayment', 'order:updatePaymentComplete'] as const)
-      screen.answer(topic, () => undefined);
-    answerDialogs(...role.split(' '));
-    await screen.press(button);
+    const topics = [
+      'user:reviewManualPayment',
+      'order:updatePaymentComplete',
+      'user:cancelOrderByAdmin',
+    ] as const;
+    for (const topic of topics) screen.answer(topic, () => undefined);
+    answerDialogs(...roles.split(' '));
+    await screen.press('app-order-payment-info ion-button:not([slot])');
+    await screen.settled();
+    const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));
+    expect(sent).toEqual(requests);
+  });
+
+  it.each<[string, Partial<Order>, options: string[], requests: unknown[][]]>([
+    [
+      'a recorded payment',
+      { payment: paid, ledger: recorded },
+      ['record_payment', 'payment_not_received'],
+      review('takenBack'),
+    ],
+    [
+      'a second payment before the first',
+      { payment: paid, ledger: { paid: { other: 500 }, paidTwice: 400 } as Order['ledger'] },
+      ['record_payment', 'payment_not_received'],
+      review('notPaidTwice'),
+    ],
+    ['nothing that a gateway has captured', { payment: paid }, ['record_payment'], []],
+  ])('lets staff take back %s', async (_, fields, options, requests) => {
+    const screen = await open({ ledger: undefined, ...fields });
+    screen.answer('user:reviewManualPayment', () => undefined);
+    const present = vi.spyOn(TestBed.inject(ActionSheets), 'present').mockResolvedValue();
+    answerDialogs('decline');
+    await screen.press('app-order-payment-info ion-button[slot=end]');
+    const buttons = present.mock.calls[0]![0].buttons as Exclude<
+      ActionSheetOptions['buttons'][number],
+      string
+    >[];
+    expect(buttons.map(({ text }) => text)).toEqual([...options, 'cancel']);
+    await buttons.find(({ role }) => role === 'destructive')?.handler?.();
     await screen.settled();
     const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));
     expect(sent).toEqual(requests);

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { ellipsisVertical } from 'ionicons/icons';
 import type { WithId } from '#domain/cloud/values';
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { awaitsNewAgent, isAssignedTo, isDeliveryInProgress } from '#domain/delivery/delivery-status';
@@ -22,11 +23,12 @@ import {
   orderBalance,
   owedByHand,
   recordedByHand,
+  type PaymentAnswer,
   type RefundOutcome,
 } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder, isUnderWay, regularSteps, voidedStatuses } from '#domain/order/order-status';
-import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
+import { canChangeStatus, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { resoldUnits } from '#domain/order/resold-units';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -52,6 +54,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { serverValue } from '#app/platform/signals/server-value';
+import { ActionSheets } from '#app/services/dialogs/action-sheets';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { followOrder } from '#app/services/order/follow-order';
@@ -120,6 +123,7 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
 })
 export default class OrderDetailsPage {
   private readonly actions = inject(AdminActions);
+  private readonly actionSheets = inject(ActionSheets);
   private readonly bus = activePageBus('order-details-page');
   private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
@@ -133,6 +137,7 @@ export default class OrderDetailsPage {
   protected readonly isBusy = signal(false);
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
+  protected readonly optionsIcon = ellipsisVertical;
   protected readonly awaitsNewAgent = awaitsNewAgent;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
@@ -181,6 +186,24 @@ export default class OrderDetailsPage {
     this.statusButtons().some(({ status }) => status === 'Dispatched'),
   );
 
+  /** What puts a wrong answer about a payment right, in any status. What the customer has reported is answered first. */
+  protected readonly paymentCorrections = computed(() => {
+    const order = this.order();
+    if (!order || !this.canManage() || order.claim) return [];
+    const { record_payment, payment_not_received } = this.labels.labels.ORDER_DETAILS;
+    const isOffered = isPayable(order) && order.payment.mode !== 'cash';
+    const canRecord = !isOffered && order.status !== 'Pending' && !isPrepaidDelivery(order);
+    const { notPaidTwice, takenBack } = answerableAmounts(order);
+    const takeBack = () =>
+      void this.takeBackPayment(notPaidTwice || takenBack, notPaidTwice ? 'notPaidTwice' : 'takenBack');
+    return [
+      ...(canRecord ? [{ text: record_payment, handler: () => void this.recordPayment(order) }] : []),
+      ...(notPaidTwice || takenBack
+        ? [{ text: payment_not_received, role: 'destructive', handler: takeBack }]
+        : []),
+    ];
+  });
+
   protected readonly directionsUrl = directionsUrl;
   protected readonly isOpenOrder = isOpenOrder;
   protected readonly isUnderWay = isUnderWay;
@@ -226,7 +249,11 @@ export default class OrderDetailsPage {
     this.bus.publish('user:getOrderDetailsWithOrderId', this.orderId);
   }
 
-  protected async changeStatus(order: WithId<Order>, status: TargetStatus): Promise<void> {
+  protected async changeStatus(
+    order: WithId<Order>,
+    status: TargetStatus,
+    buildRequest = () => this.buildStatusRequest(order, status),
+  ): Promise<void> {
     if (status === 'Confirmed' && awaitsPrice(order)) {
       await this.dialogs.presentAlert(
         this.labels.get('ORDER_DETAILS.enter_price_first'),
@@ -235,7 +262,7 @@ export default class OrderDetailsPage {
       );
       return;
     }
-    const request = await this.buildStatusRequest(order, status);
+    const request = await buildRequest();
     // The agent may have collected the cash while the reason was entered.
     const latest = this.storedOrder() ?? order;
     const refund = voidedStatuses.includes(status) ? owedByHand({ ...latest, status }) : 0;
@@ -246,9 +273,14 @@ export default class OrderDetailsPage {
   }
 
   /** Asks staff about a payment that only the customer reports. */
-  protected async reviewClaim(order: Order): Promise<void> {
+  protected async reviewClaim(order: WithId<Order>): Promise<void> {
     const answer = await this.refundPrompt.askAboutClaim(answerableAmounts(order));
-    if (answer) await this.send('user:reviewManualPayment', this.orderId, order.claim!.amount, answer);
+    if (!answer) return;
+    if (!(await this.send('user:reviewManualPayment', this.orderId, order.claim!.amount, answer))) return;
+    if (answer !== 'refused' || !canChangeStatus(order, 'admin', 'Cancelled')) return;
+    const question = this.labels.get('ORDER_DETAILS.cancel_unpaid_order');
+    if (await this.dialogs.presentAlertConfirm(question, { isDestructive: true }))
+      await this.changeStatus(order, 'Cancelled', () => this.buildCancellation(order));
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
@@ -264,35 +296,38 @@ export default class OrderDetailsPage {
       await this.send('user:returnOrderByAdmin', this.orderId, refund.amount, order, refund.toWallet);
   }
 
-  /** Takes back a payment that staff or an agent have recorded by mistake. */
-  protected async takeBackPayment(amount: number): Promise<void> {
-    if (await this.refundPrompt.confirmNotReceived(amount))
-      await this.send('user:reviewManualPayment', this.orderId, amount, 'takenBack');
-  }
-
-  /** Drops what the customer seemed to have paid twice. */
-  protected async dropSecondPayment(amount: number): Promise<void> {
-    if ((await this.refundPrompt.askWhetherArrived(amount)) === false)
-      await this.send('user:reviewManualPayment', this.orderId, amount, 'notPaidTwice');
-  }
-
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
     if (await this.send('order:sendPaymentRequest', this.orderId, userId))
       this.actions.report(true, 'ORDER_DETAILS.payment_request_send_msg');
   }
 
-  /** Cash that the customer has agreed to pay is recorded without a question. Any other payment may still be under way. */
-  protected async onClickUpdatePaymentComplete(order: Order): Promise<void> {
-    const { due } = orderBalance(order);
-    if (order.payment.mode !== 'cash' && !(await this.refundPrompt.askWhetherArrived(due))) return;
+  /** Records the cash that the customer has agreed to pay, without a question. */
+  protected async onClickUpdatePaymentComplete(): Promise<void> {
     if (await this.send('order:updatePaymentComplete', this.orderId))
       await this.finish('ORDER_DETAILS.payment_status_changed_msg');
   }
 
-  /** Records any amount in any status, such as a payment that staff had not found before. */
   protected async recordPayment(order: Order): Promise<void> {
     const amount = await this.refundPrompt.askReceived(orderBalance(order).due);
-    if (amount) await this.send('order:updatePaymentComplete', this.orderId, amount, recordedByHand(order));
+    if (
+      amount &&
+      (await this.send('order:updatePaymentComplete', this.orderId, amount, recordedByHand(order)))
+    )
+      this.actions.report(true, 'SHARED.data_saved');
+  }
+
+  protected showPaymentCorrections(): Promise<void> {
+    const { ADMIN_CHAT, SHARED } = this.labels.labels;
+    return this.actionSheets.present({
+      header: ADMIN_CHAT.options,
+      buttons: [...this.paymentCorrections(), { text: SHARED.cancel, role: 'cancel' }],
+    });
+  }
+
+  /** Takes back a payment that staff or an agent have recorded by mistake. */
+  private async takeBackPayment(amount: number, answer: PaymentAnswer): Promise<void> {
+    if ((await this.refundPrompt.askWhetherArrived(amount)) === false)
+      await this.send('user:reviewManualPayment', this.orderId, amount, answer);
   }
 
   protected async onChangeDeliveryAgent(select: HTMLSelectElement): Promise<void> {
@@ -379,16 +414,20 @@ export default class OrderDetailsPage {
         return (await this.confirm('ORDER_DETAILS.order_reject_sure_alert_msg'))
           ? ['user:rejectOrderByAdmin', orderId]
           : undefined;
-      case 'Cancelled': {
-        if (!(await this.confirm('ORDER_DETAILS.order_cancel_sure_alert_msg'))) return undefined;
-        const reason: string | undefined = await this.modalPages.open('cancelled-reason');
-        return reason ? ['user:cancelOrderByAdmin', orderId, reason, order.status] : undefined;
-      }
+      case 'Cancelled':
+        return (await this.confirm('ORDER_DETAILS.order_cancel_sure_alert_msg'))
+          ? this.buildCancellation(order)
+          : undefined;
       case 'Returned': {
         const refund = await this.refundPrompt.ask(order);
         return refund && ['user:returnOrderByAdmin', orderId, refund.amount, order, refund.toWallet];
       }
     }
+  }
+
+  private async buildCancellation({ status }: Order): Promise<Message | undefined> {
+    const reason: string | undefined = await this.modalPages.open('cancelled-reason');
+    return reason ? ['user:cancelOrderByAdmin', this.orderId, reason, status] : undefined;
   }
 
   private confirm(question: LabelKey): Promise<boolean> {

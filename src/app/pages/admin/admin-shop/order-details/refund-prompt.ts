@@ -38,11 +38,11 @@ export class RefundPrompt {
     return this.askYesOrNo({ header, message: this.labels.labels.ORDER_DETAILS.refund_amount_header });
   }
 
-  /** Returns whether a payment outside the app has arrived, or undefined if the user does not say. */
-  askWhetherArrived(payment: number): Promise<boolean | undefined> {
+  /** Returns whether a payment outside the app has arrived, or undefined if the user does not say. One under way `canWait`. */
+  askWhetherArrived(payment: number, canWait = false): Promise<boolean | undefined> {
     const amount = this.money.format(payment)!;
     const message = this.labels.get('ORDER_DETAILS.has_payment_arrived', { amount });
-    return this.askYesOrNo({ message }, true);
+    return this.askYesOrNo({ message }, canWait);
   }
 
   /** Returns the user's answer about a payment that the customer reports, or undefined while it can still arrive. */
@@ -50,20 +50,11 @@ export class RefundPrompt {
     refused,
     paidTwice,
   }: Record<PaymentAnswer, number>): Promise<PaymentAnswer | undefined> {
-    const hasArrived = await this.askWhetherArrived(refused);
+    const hasArrived = await this.askWhetherArrived(refused, true);
     if (!hasArrived) return hasArrived === false ? 'refused' : undefined;
     if (!paidTwice) return 'accepted';
     const isSecond = await this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.has_paid_twice') });
     return isSecond === undefined ? undefined : isSecond ? 'paidTwice' : 'paidOnce';
-  }
-
-  /** Returns whether the user confirms that a recorded payment has not arrived. */
-  confirmNotReceived(payment: number): Promise<boolean> {
-    const amount = this.money.format(payment)!;
-    return this.dialogs.presentAlertConfirm(this.labels.get('ORDER_DETAILS.take_back_payment', { amount }), {
-      confirm: this.labels.get('ORDER_DETAILS.payment_not_received'),
-      isDestructive: true,
-    });
   }
 
   /** Returns whether the user confirms how the shop settles what it owes by hand. */
