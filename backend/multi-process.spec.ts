@@ -66,6 +66,8 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
       await tx.set('products/milk', { ...milk, subscription: { isAllowed: true } } as object);
     });
     const ordersAt = [toShopTime(new Date(), 'Asia/Kolkata').day];
+    // At any hour at which the test runs, the time of this delivery is not over.
+    const deliverySlot = { start: '12:00 AM', end: '12:00 AM' };
     const plan = {
       ...createPlan({ type: 'daily', length: 4, qtyPerDay: 1 }),
       ...{
@@ -87,7 +89,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
     await store.transaction(async tx => {
       await tx.query(`delete from job where name = 'createDeliveryOrder'`);
       for (const subscriptionId of [...ids, ...ids]) {
-        await tx.update(`subscriptions/${subscriptionId}`, { ordersAt });
+        await tx.update(`subscriptions/${subscriptionId}`, { ordersAt, deliverySlot });
         await tx.enqueue('createDeliveryOrder', { subscriptionId, day: ordersAt[0] });
       }
     });

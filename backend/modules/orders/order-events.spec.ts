@@ -160,7 +160,9 @@ function subscription(length: number, qtyPerDay: number): Partial<CartItem> {
 async function orderToday({ uid }: Customer): Promise<string> {
   const [{ id } = { id: '' }] = await store.list('subscriptions', { where: [['userId', '==', uid]] });
   const day = toShopTime(new Date(), TIME_ZONE).day;
-  await shop.merge(`subscriptions/${id}`, { ordersAt: [day, '2999-01-01'] });
+  // At any hour at which the test runs, the time of this delivery is not over.
+  const deliverySlot = { start: '12:00 AM', end: '12:00 AM' };
+  await shop.merge(`subscriptions/${id}`, { ordersAt: [day, '2999-01-01'], deliverySlot });
   await store.transaction(tx => tx.enqueue('createDeliveryOrder', { subscriptionId: id, day }));
   const findOrder = () => store.list('orders', { where: [['subscription.id', '==', id]] });
   return (await vi.waitUntil(async () => (await findOrder())[0], { timeout: 20_000 })).id;

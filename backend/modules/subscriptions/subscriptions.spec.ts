@@ -167,11 +167,10 @@ describe('through the cart', () => {
 
   it('delivers every day of a month in a shop that is closed at night and restocks in the morning, except one on which it stays closed', async () => {
     await shop.merge('settings/subscription', { dailyDeliveries: { min: 30, max: 30 } });
+    const deliverySlot = { start: '06:00 AM', end: '09:00 AM' };
+    await shop.merge('features/delivery', { timeSchedules: [deliverySlot] });
     const [customer, milk] = [await shop.addCustomer(), await addMilk({ stopWhenNoQty: true })];
-    const purchase = await placeOrder(customer, milk, {
-      ...daily(30),
-      deliverySlot: { start: '06:00 AM', end: '09:00 AM' },
-    });
+    const purchase = await placeOrder(customer, milk, { ...daily(30), deliverySlot });
     await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
     const days = Array.from({ length: 31 }, (_, day) => dayOf(new Date(Date.now() + (day + 1) * DAY_MS)));
     const holiday = '01-20';
@@ -186,7 +185,11 @@ describe('through the cart', () => {
       ]);
       if (day !== holiday) await shop.merge('settings/store', { shopInactive: false });
       await jumpTo(day, '08:31');
+      const isPlanned = async () =>
+        (await subscriptionsOf(customer))[0]!.ordersAt.some(planned => dayOf(planned) === day);
+      expect(await isPlanned()).toBe(true);
       await jumpTo(day, '09:00');
+      expect(await isPlanned()).toBe(day !== holiday);
     }
     const deliveries = await deliveriesOf(customer);
     expect(deliveries.map(({ createdAt }) => dayOf(createdAt))).toEqual(days.filter(day => day !== holiday));
