@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { createServer, get, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -282,6 +283,7 @@ it('rejects invalid requests with an error code, without affecting other clients
     [write(Array(501).fill({ kind: 'delete', path: 'open/1' })), 'invalid'],
     [write([{ kind: 'burn', path: 'open/1' }]), 'invalid'],
     [write([{ kind: 'merge', path: 'open/1', data: 'text' }]), 'invalid'],
+    [write([{ kind: 'set', path: 'open/1', data: { at: { $time: 1e300 } } }]), 'invalid'],
     [
       write([{ kind: 'set', path: 'open/1', data: { createdAt: randomBytes(4000).toString('hex') } }]),
       'too-large',
@@ -312,6 +314,24 @@ it('rejects invalid requests with an error code, without affecting other clients
     expect(await offender.closed).toBe(code);
   }
   await expectResponsive();
+});
+
+it("blames the client for a number that JSON cannot hold, but not for an error in the server's own code", async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+  slowWork = async () => void new Date(NaN).toISOString();
+  onTestFinished(() => {
+    logged.mockRestore();
+    slowWork = async () => {};
+  });
+  const { socket } = await TestClient.open(address);
+  const call = async (argument: string) => {
+    socket.send(`{"id":1,"do":"call","name":"slow","argument":${argument}}`);
+    return String((await once(socket, 'message'))[0]);
+  };
+  expect(await call('[1e999]')).toContain('"error":"invalid"');
+  expect(logged).not.toHaveBeenCalled();
+  expect(await call('[1]')).toContain('"error":"internal"');
+  expect(logged.mock.lastCall!.join()).toContain('Invalid time value');
 });
 
 it('keeps serving live queries when one of them names an inherited property', async () => {

@@ -45,8 +45,15 @@ export function parseEnvelope(message: string): RequestEnvelope | undefined {
   }
 }
 
+/** JSON can contain numbers such as 1e999, which become infinite, and times that are no valid date. */
+const isStorable = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null
+    ? Object.values(value instanceof Date ? [value.getTime()] : value).every(isStorable)
+    : typeof value !== 'number' || Number.isFinite(value);
+
 /** Returns the validated request. Throws an `invalid` ApiError that names the first invalid field. */
 export function parseRequest(envelope: RequestEnvelope): Exclude<ClientRequest, { do: 'ping' }> {
+  if (!isStorable(envelope)) throw new ApiError('invalid', 'A number or a time is too large');
   const result = requestSchema.safeParse(envelope);
   if (result.success) return result.data;
   const { path, message } = result.error.issues[0]!;

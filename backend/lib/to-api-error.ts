@@ -7,8 +7,6 @@ export function toApiError(error: unknown, operation: string): ApiError {
     if (error.cause) logger.error(`${operation}: ${error.message}.`, describeCause(error.cause));
     return error;
   }
-  // A non-finite number, or objects nested too deeply.
-  if (error instanceof RangeError) return new ApiError('invalid', error.message);
   // "program limit exceeded": the value of an indexed field is too long.
   if ((error as { code?: string } | undefined)?.code === '54000')
     return new ApiError('too-large', 'A field is too long');
