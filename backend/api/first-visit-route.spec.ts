@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { endpoints } from '#domain/cloud/protocol';
 import type { FirstVisit } from '#domain/page/first-visit';
-import { PageLoader } from '#domain/page/page-loader';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { currentClient, runForClient, type Client } from '#backend/lib/current-client';
 import { rules } from '#backend/registry/rules';
+import { FacetCache } from '#backend/services/search/facets';
 import { firstVisitRoute } from './first-visit-route.ts';
 
 it("sends a guest's view of the settings and the home page", async () => {
@@ -44,15 +46,20 @@ it("sends a guest's view of the settings and the home page", async () => {
   expect((await visit()).settings).toMatchObject({ storeName: 'New name' });
 });
 
-it('reports sections that could not be read, and leaves the home page to the app if there are no others', async () => {
-  const section = { widgetType: 'text-block', widgetID: 'w1', sectionName: '', location: 'all' };
-  const unread = { ...section, widgetID: 'w2', hasFailed: true };
-  const visit = async (sections: readonly object[]) => {
-    vi.spyOn(PageLoader.prototype, 'load').mockResolvedValue({ pageName: '', sections } as never);
-    const route = firstVisitRoute(await openTestStore(), new AccessControl(rules));
-    return route.request(endpoints.firstVisit);
-  };
-  const { homePage } = (await (await visit([section, unread])).json()) as FirstVisit;
-  expect(homePage).toEqual({ pageName: '', sections: [section], isIncomplete: true });
-  expect((await visit([unread])).status).toBe(500);
-});
+it.each<[what: string, load: (store: DocumentStore) => unknown]>([
+  ['the home page', store => firstVisitRoute(store, new AccessControl(rules)).request(endpoints.firstVisit)],
+  ['the categories for searches', store => new FacetCache(store).all()],
+])(
+  "loads %s in the server's own turns, because everybody waits for the client who asks first",
+  async (_, load) => {
+    const store = await openTestStore();
+    const query = vi.spyOn(store.database, 'query');
+    const clients = new Set<Client | undefined>();
+    query.mockImplementation(async () => {
+      clients.add(currentClient());
+      return [];
+    });
+    await runForClient({ account: 'attacker', isStaff: false }, () => load(store));
+    expect([...clients]).toEqual([undefined]);
+  },
+);

@@ -4,7 +4,6 @@ import { endpoints } from '#domain/cloud/protocol';
 import { toWire } from '#domain/cloud/values';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { PageLoader } from '#domain/page/page-loader';
-import { keepShownSections } from '#domain/page/resolved-section';
 import { readSettings } from '#domain/settings/read-settings';
 import type { AccessControl } from '#backend/engine/access/access-control';
 import { guest } from '#backend/engine/access/caller';
@@ -13,6 +12,7 @@ import { toDocument } from '#backend/engine/store/serialization';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { HttpEnv } from '#backend/http/request';
 import { sendStaticFile, StaticFile } from '#backend/http/static-files';
+import { runForClient } from '#backend/lib/current-client';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { logger } from '#backend/lib/logger';
 
@@ -47,14 +47,10 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
       pages.load('homepage', ''),
       documents.list('languages', { where: [['isAdded', '==', true]] }),
     ]);
-    const { sections, hasFailed } = keepShownSections(homePage.sections);
-    // The app then loads the page itself, and can try again. It would take an empty page for that of a shop without products.
-    if (homePage.sections.length && !sections.length) throw new Error('No section of the home page loaded.');
     const visit: FirstVisit = {
       settings,
       storeInfo,
-      // An app of an earlier release expects every section to have content.
-      homePage: { ...homePage, sections, ...(hasFailed && { isIncomplete: true }) },
+      homePage,
       languages: languages.map(({ code, isDefault }) => ({ code, isDefault })),
     };
     const text = JSON.stringify(toWire(visit));
@@ -63,6 +59,7 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
 
   return new Hono<HttpEnv>().get(endpoints.firstVisit, async c => {
     c.header('Cache-Control', 'no-cache');
-    return sendStaticFile(c, await responses.get('', load));
+    // Everybody waits for the same response, which must not take the turn of an attacker who asks first.
+    return sendStaticFile(c, await responses.get('', () => runForClient(undefined, load)));
   });
 }

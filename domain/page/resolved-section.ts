@@ -19,8 +19,6 @@ export interface ResolvedSection extends Section {
 export interface ResolvedPage {
   pageName: string;
   sections: readonly ResolvedSection[];
-  /** Sections are left out because they could not be read. */
-  isIncomplete?: true;
 }
 
 /** What a page shows of its sections. */

@@ -233,5 +233,7 @@ if (kind === 'pages and files') {
   if (kind === 'live wishlists') for (const account of accounts) void fillWishlist(account);
   for (let count = 0; count < Math.max(CONNECTIONS, 2 * addresses.length); count++)
     connect(addresses[count % addresses.length]!, accounts[count % accounts.length]);
+  // The server loads the home page once for many visitors, who must not wait for an attacker's turn.
+  load(endpoints.firstVisit, addresses[0]!);
 }
 process.on('disconnect', () => process.exit());

@@ -61,6 +61,7 @@ export async function browse(visit: Visit, productCount: number): Promise<number
         const live = await client.watch('products', query, () => {});
         void client.request({ do: 'unwatch', live });
       },
+      async () => (await fetch(visit.url + endpoints.firstVisit, { headers })).text(),
     ];
     try {
       durations.push(await measureTime(() => Promise.race([requests[run % requests.length]!(), closed])));

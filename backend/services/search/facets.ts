@@ -1,6 +1,7 @@
 import type { Brand } from '#domain/brand/brand';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { runForClient } from '#backend/lib/current-client';
 import { parseFields, type StoredRow } from '#backend/engine/store/serialization';
 import { tokenize } from './tokenizer.ts';
 
@@ -32,7 +33,8 @@ export class FacetCache {
   }
 
   all(): Promise<readonly Facet[]> {
-    const pending = (this.cached ??= this.load());
+    // In nobody's turn, because all searches wait for it.
+    const pending = (this.cached ??= runForClient(undefined, () => this.load()));
     pending.catch(() => this.cached === pending && delete this.cached);
     return pending;
   }

@@ -127,8 +127,9 @@ it('loads a section that could not be read when the connection is back', async (
   await vi.waitFor(() => expect(page.textContent).toContain('Open until nine'));
 });
 
-it('loads a section that the first visit left out after a while', async () => {
-  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today')], isIncomplete: true });
+it('loads a section that could not be read after a while', async () => {
+  const unread = { ...textSection(''), widgetID: 'w2', hasFailed: true as const };
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Today'), unread] });
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   const { page } = await open();
   const read = { ...textSection('Open until nine'), widgetID: 'w2' };

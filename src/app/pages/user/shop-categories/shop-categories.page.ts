@@ -181,8 +181,7 @@ export default class ShopCategoriesPage {
     const [page, before, uid] = await Promise.all([request, lastUid, load.uid]);
     if (load !== this.lastLoad) return;
     const isOtherUser = before !== undefined && before !== uid;
-    const { sections, ...kept } = keepShownSections(page?.sections, isOtherUser ? [] : this.sections());
-    const hasFailed = kept.hasFailed || !!page?.isIncomplete;
+    const { sections, hasFailed } = keepShownSections(page?.sections, isOtherUser ? [] : this.sections());
     if (hasFailed || !sections.length) load.at = 0; // try again on the next entry
     this.hasFailed.set(hasFailed);
     this.sections.set(sections);
