@@ -1,7 +1,9 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { isStaff } from '#backend/engine/access/caller';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { minutes } from '#backend/lib/rate-limiter';
+import type { ClientSession } from './auth/client-session.ts';
 import { SharedRateLimiter, tryConsumeAll, visitorQuotas } from './shared-rate-limiter.ts';
 
 export const MAX_MAPS_REQUESTS_PER_HOUR = 300;
@@ -14,23 +16,28 @@ const requestsPerAllocation = new SharedRateLimiter(
   minutes(60),
 );
 
-/** Limits the requests to the maps provider, because each of them costs money, and shares them out among those who ask. */
+/** Limits the requests to the maps provider, because each of them costs money. */
 export class MapsQuota {
   private readonly store: DocumentStore;
   private readonly maxPerShop: number;
-  private readonly perShop: SharedRateLimiter;
 
-  /** `maxPerShop`: requests an hour, of which half are kept for users who have signed in. */
+  /** `maxPerShop`: requests an hour of all shoppers and guests together. Half are kept for those who have signed in. */
   constructor(store: DocumentStore, maxPerShop: number) {
     this.store = store;
     this.maxPerShop = maxPerShop;
-    this.perShop = new SharedRateLimiter('mapsRequests', maxPerShop, minutes(60));
   }
 
   /** Returns the maps provider as this client may use it. */
-  limit(maps: MapsProvider, client: { uid: string | undefined; address: string }): MapsProvider {
+  limit(maps: MapsProvider, client: Pick<ClientSession, 'uid' | 'address' | 'caller'>): MapsProvider {
+    const { store, maxPerShop } = this;
+    const quotas = visitorQuotas(requestsPerClient, requestsPerAllocation, client);
+    const visitor = quotas.at(-1)!;
+    const limit = client.uid ? maxPerShop : maxPerShop / 2;
+    const perShop = new SharedRateLimiter('mapsRequests', limit, minutes(60));
+    if (maxPerShop < Infinity && !isStaff(client.caller))
+      quotas.push({ limiter: perShop, key: '', visitor, reserved: maxPerShop / 10 });
     const limited = async <Result>(request: () => Promise<Result>) => {
-      if (!(await this.tryConsume(client))) throw new ApiError('too-many', 'Too many maps requests');
+      if (!(await tryConsumeAll(store, quotas))) throw new ApiError('too-many', 'Too many maps requests');
       return request();
     };
     return {
@@ -41,13 +48,5 @@ export class MapsQuota {
       suggestPlaces: query => limited(() => maps.suggestPlaces(query)),
       placePosition: placeId => limited(() => maps.placePosition(placeId)),
     };
-  }
-
-  private tryConsume(client: { uid: string | undefined; address: string }): Promise<boolean> {
-    const quotas = visitorQuotas(requestsPerClient, requestsPerAllocation, client);
-    if (this.maxPerShop === Infinity) return tryConsumeAll(this.store, quotas);
-    const reserved = client.uid ? 0 : Math.floor(this.maxPerShop / 2);
-    const shared = { limiter: this.perShop, key: '', reserved, visitor: quotas.at(-1)! };
-    return tryConsumeAll(this.store, [...quotas, shared]);
   }
 }
