@@ -23,7 +23,7 @@ const strangers: Record<string, Caller> = {
 
 const privatePatterns = [
   'oneTimeCodes/{id}',
-  'signInNetworks/{id}',
+  'signInDevices/{id}',
   'signInWays/{id}',
   'sessions/{id}',
   'secrets/{name}',

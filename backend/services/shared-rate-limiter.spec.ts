@@ -36,7 +36,7 @@ it('leaves more to others the more a visitor has used, and the last units to tho
   const request = async (key: string, count: number) => {
     const quotas = [
       { limiter: visitors, key },
-      { limiter, key: '', visitor: { limiter: visitors, key } },
+      { limiter, key: '', visitor: { limiter: visitors, key }, reserved: 10 },
     ];
     const results = await Promise.all(Array.from({ length: count }, () => tryConsumeAll(store, quotas)));
     return results.filter(Boolean).length;

@@ -52,21 +52,6 @@ export class SharedRateLimiter {
     return (await this.readWindow(source, key)).used + weight <= this.limit;
   }
 
-  /**
-   * Whether a visitor who has already used `usedByVisitor` units of a shared limit may use another one. They leave a
-   * tenth of the limit to visitors who have used none, and four units for each of their own. So the fewer units are
-   * left, the fewer one visitor may use.
-   */
-  hasShare(
-    source: Transaction | DocumentStore,
-    key: string,
-    usedByVisitor: number,
-    reserved = 0,
-  ): Promise<boolean> {
-    const leftToOthers = usedByVisitor && this.limit / 10 + 4 * usedByVisitor;
-    return this.hasCapacity(source, key, 1 + reserved + leftToOthers);
-  }
-
   async countUsed(source: Transaction | DocumentStore, key: string): Promise<number> {
     return (await this.readWindow(source, key)).used;
   }
@@ -87,13 +72,16 @@ export class SharedRateLimiter {
   }
 }
 
-interface Quota {
+export interface Quota {
   limiter: SharedRateLimiter;
   key: string;
-  /** Units that are left to others. */
-  reserved?: number;
-  /** Counts what this visitor uses, if the limit is shared out among visitors. */
+  /**
+   * Counts what this visitor uses, if the limit is shared out. One who has used some leaves four units for each of them to
+   * others. So the fewer units are left, the fewer one visitor may use.
+   */
   visitor?: { limiter: SharedRateLimiter; key: string };
+  /** Further units that are left to visitors who have used none. */
+  reserved?: number;
 }
 
 /**
@@ -115,9 +103,9 @@ export const visitorQuotas = (
 /** Counts a call for every quota, or for none if one of them is used up, so that a rejected call costs nobody's quota. */
 export async function tryConsumeAll(store: DocumentStore, quotas: readonly Quota[]): Promise<boolean> {
   const haveCapacity = async (source: Transaction | DocumentStore) => {
-    for (const { limiter, key, reserved, visitor } of quotas) {
-      const usedByVisitor = visitor ? await visitor.limiter.countUsed(source, visitor.key) : 0;
-      if (!(await limiter.hasShare(source, key, usedByVisitor, reserved))) return false;
+    for (const { limiter, key, visitor, reserved = 0 } of quotas) {
+      const used = visitor ? await visitor.limiter.countUsed(source, visitor.key) : 0;
+      if (!(await limiter.hasCapacity(source, key, 1 + (used && 4 * used + reserved)))) return false;
     }
     return true;
   };

@@ -84,14 +84,10 @@ it('sends the same code for ten minutes, because messages can arrive in any orde
   expect(await client.request(signIn)).toMatchObject({ uid: expect.any(String) });
 });
 
-it.each<[title: string, validMinutes: number, createdAt?: 'createdAt']>([
-  ['created while the clock was ahead', 365 * 24 * 60, 'createdAt'],
-  ['sent by an earlier release', 5],
-])('does not send a code again that was %s', async (_, validMinutes, createdAt) => {
+it('does not send a code again that was created while the clock was ahead', async () => {
   const phoneNo = newNumber();
-  const endsAt = new Date(Date.now() + validMinutes * 60_000);
-  const code = { phoneNo, salt: 'old', triesLeft: 5, endsAt, ...(createdAt && { [createdAt]: endsAt }) };
-  await put(`oneTimeCodes/${phoneNo}`, code);
+  const createdAt = new Date(Date.now() + 365 * 24 * 60 * 60_000);
+  await put(`oneTimeCodes/${phoneNo}`, { phoneNo, salt: 'old', triesLeft: 5, createdAt, endsAt: createdAt });
   await (await server.connect()).request({ do: 'sendCode', phoneNo });
   const sent = await store.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
   expect(new Set(sent.map(({ salt }) => salt)).size).toBe(2);

@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -73,22 +73,23 @@ const requestFrom =
         shop.guess(number, addresses[index % addresses.length]!),
       ),
     );
-const ipv4 = (count: number) => range(count).map(index => `198.51.100.${index}`);
+const ipv4 = (count: number) => range(count).map(index => `198.51.${index >> 8}.${index % 256}`);
 
 const signInFromManyDevices: Attack = async shop => {
-  for (const attempt of range(48))
+  for (const attempt of range(24))
     await Promise.all(
-      range(20).map(index => shop.signIn(phoneNo(100 + index), '198.51.100.0', `device ${attempt % 8}`)),
+      range(10).map(index => shop.signIn(phoneNo(100 + index), '198.51.0.0', `device ${attempt % 8}`)),
     );
 };
 
 it.each<[attackers: string, attack: Attack, maxCodesPerHour?: number]>([
   ['one address requests', requestFrom(ipv4(1))],
-  ['eight addresses request', requestFrom(ipv4(8))],
+  ['16 addresses request', requestFrom(ipv4(16))],
   ['90 addresses request', requestFrom(ipv4(90))],
   ['eight addresses of a shop that sends few codes request', requestFrom(ipv4(8)), 100],
   ['600 networks of one IPv6 provider request', requestFrom(range(600).map(index => `2001:db8:${index}:1`))],
-  ['20 customers with eight devices each use', signInFromManyDevices],
+  ['ten customers with eight devices each use', signInFromManyDevices],
+  ['ten customers of a shop that sends few codes use', signInFromManyDevices, 100],
 ])(
   'sends codes to newcomers and to staff on known and new devices while %s all they can',
   async (_, attack, maxCodesPerHour = 500) => {
@@ -97,22 +98,45 @@ it.each<[attackers: string, attack: Attack, maxCodesPerHour?: number]>([
     await attack(shop);
     expect(await shop.signIn(newCustomer, '203.0.113.2')).toBe('ok');
     expect(await shop.signIn(owner, '203.0.113.3')).toBe('ok');
-    expect(await shop.signIn(owner, '198.51.100.0', ownPhone)).toBe('ok');
+    expect(await shop.signIn(owner, '198.51.0.0', ownPhone)).toBe('ok');
     expect(shop.texts.length).toBeLessThanOrEqual(maxCodesPerHour);
   },
   TIMEOUT_MS,
 );
 
-it('signs customers in on their own phone, however many strangers request and guess their codes', async () => {
+it.each([
+  ['16 addresses of a mobile operator', ipv4(16), ipv4(16)],
+  ['a wide IPv6 network', ['2001:db8:1:1'], ['2001:db8:1:1', '2001:db8:1:2']],
+])('signs newcomers in at %s that a stranger has used for guessing', async (_, addresses, newcomers) => {
   const shop = await startShop();
-  expect(await shop.signIn(owner, '203.0.113.1', ownPhone)).toBe('ok');
-  const guesses = await Promise.all(range(120).map(index => shop.guess(owner, `198.51.100.${index % 60}`)));
-  expect(shop.texts).toHaveLength(30);
-  expect(guesses.reduce((sum, count) => sum + count)).toBe(29 * 5);
-  const signIns = [];
-  for (let count = 0; count < 11; count++) signIns.push(await shop.signIn(owner, '198.51.100.0', ownPhone));
-  expect(signIns).toEqual([...range(10).map(() => 'ok'), 'too-many']);
+  const guesses = addresses.flatMap(address =>
+    range(3).map(index => shop.guess(phoneNo(index + 10), address)),
+  );
+  expect(await Promise.all(guesses)).toEqual(guesses.map(() => 5));
+  const signIns = newcomers.map((address, index) => shop.signIn(strangersNumbers[index]!, address));
+  expect(await Promise.all(signIns)).toEqual(newcomers.map(() => 'ok'));
 });
+
+it.each<[strangers: string, attack: Attack, messages: number]>([
+  [
+    'request and guess the codes for their number',
+    shop => Promise.all(range(120).map(index => shop.guess(owner, ipv4(60)[index % 60]!))),
+    30,
+  ],
+  ['at 600 addresses use up all codes for others', requestFrom(ipv4(600)), 450],
+])(
+  'signs customers in on their own phone, however many strangers %s',
+  async (_, attack, messages) => {
+    const shop = await startShop();
+    expect(await shop.signIn(owner, '203.0.113.1', ownPhone)).toBe('ok');
+    await attack(shop);
+    expect(shop.texts).toHaveLength(messages);
+    const signIns = [];
+    for (let count = 0; count < 11; count++) signIns.push(await shop.signIn(owner, '198.51.0.0', ownPhone));
+    expect(signIns).toEqual([...range(10).map(() => 'ok'), 'too-many']);
+  },
+  TIMEOUT_MS,
+);
 
 it(
   'sends codes to the 75 newcomers of an office, although some have mistyped theirs',
@@ -125,3 +149,14 @@ it(
   },
   TIMEOUT_MS,
 );
+
+it('warns the owner once when half of the codes of an hour are used', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const shop = await startShop(10);
+  for (const [index, address] of ipv4(8).entries()) {
+    await shop.guess(phoneNo(index), address);
+    expect(warn).toHaveBeenCalledTimes(index < 4 ? 0 : 1);
+  }
+  expect(warn.mock.lastCall!.join(' ')).toContain('WARN Half of the 10 sign-in codes');
+});

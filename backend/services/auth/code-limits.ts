@@ -1,12 +1,8 @@
 import { toAllocation, toProvider } from '#backend/http/client-ip';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { logger } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
-
-/** The part of the shop's codes that is kept for devices from which the number has signed in before. */
-const RESERVED_FOR_KNOWN_DEVICES = 0.1;
-/** The part of the shop's codes that the new devices of one IPv6 provider can use together. */
-const MAX_PART_OF_PROVIDER = 0.7;
+import { SharedRateLimiter, tryConsumeAll, type Quota } from '../shared-rate-limiter.ts';
 
 const perHour = (name: string, limit: number) => new SharedRateLimiter(name, limit, minutes(60));
 
@@ -16,6 +12,7 @@ const perRequester = perHour('codesPerRequester', 10);
 const perNumber = perHour('codesPerNumber', 30);
 /** Counts the codes for new devices of one network. Its part of the shop's codes limits them. */
 const perNetwork = perHour('codesPerNetwork', Infinity);
+const warnings = perHour('codeWarnings', 1);
 
 interface CodeRequest {
   phoneNo: string;
@@ -35,24 +32,34 @@ interface CodeRequest {
 export async function tryCountCode(
   store: DocumentStore,
   maxPerShop: number,
-  { phoneNo, ipAddress, isKnownDevice }: CodeRequest,
+  request: CodeRequest,
 ): Promise<boolean> {
   if (maxPerShop === Infinity) return true;
-  const shop = { limiter: perHour('codesPerShop', maxPerShop), key: '' };
+  if (!(await tryConsumeAll(store, listQuotas(maxPerShop, request)))) return false;
+  const isHalfUsed = !(await limitPerShop(maxPerShop / 2).hasCapacity(store, ''));
+  if (isHalfUsed && (await warnings.tryConsume(store, '')))
+    logger.warn(`Half of the ${maxPerShop} sign-in codes that the shop sends in an hour are used.`);
+  return true;
+}
+
+const limitPerShop = (limit: number) => perHour('codesPerShop', Math.ceil(limit));
+
+function listQuotas(maxPerShop: number, { phoneNo, ipAddress, isKnownDevice }: CodeRequest): Quota[] {
   if (isKnownDevice) {
     const owner = { limiter: perRequester, key: phoneNo };
-    return tryConsumeAll(store, [owner, { ...shop, visitor: owner }]);
+    return [owner, { limiter: limitPerShop(maxPerShop), key: '', visitor: owner }];
   }
   const network = toAllocation(ipAddress);
   const provider = toProvider(ipAddress);
-  const perProvider = perHour('codesPerProvider', Math.ceil(maxPerShop * MAX_PART_OF_PROVIDER));
   const requester = { limiter: perRequester, key: `${phoneNo} ${network}` };
   const visitor = { limiter: perNetwork, key: network };
-  return tryConsumeAll(store, [
+  const perProvider = perHour('codesPerProvider', Math.ceil(0.7 * maxPerShop));
+  return [
     requester,
     { limiter: perNumber, key: phoneNo, visitor: requester },
     visitor,
     ...(provider ? [{ limiter: perProvider, key: provider, visitor }] : []),
-    { ...shop, visitor, reserved: Math.floor(maxPerShop * RESERVED_FOR_KNOWN_DEVICES) },
-  ]);
+    // The last tenth is for known devices, and the one before it for networks that have requested none.
+    { limiter: limitPerShop(0.9 * maxPerShop), key: '', visitor, reserved: maxPerShop / 10 },
+  ];
 }

@@ -9,7 +9,6 @@ import { minutes } from '#backend/lib/rate-limiter';
 import { translate, translateFor } from '../translate.ts';
 import { findUidByPhone } from './accounts.ts';
 import { tryCountCode } from './code-limits.ts';
-import { addKnownDevice, isKnownDevice } from './known-devices.ts';
 import type { TokenSigner } from './tokens.ts';
 
 /** How long a code is valid after each message with it. */
@@ -18,6 +17,7 @@ const CODE_LIFETIME_MS = minutes(10);
 const USED_CODE_GRACE_MS = minutes(1);
 /** Guesses that each message allows whoever requested it. Strangers have their own, and cannot use up the owner's. */
 const MAX_ATTEMPTS = 5;
+const MAX_KNOWN_DEVICES = 10;
 
 export interface SentCode {
   phoneNo: string;
@@ -28,6 +28,11 @@ export interface SentCode {
   endsAt: Date;
   isUsed?: true;
   deviceHash?: string;
+}
+
+/** Hashes of the devices from which a phone number has signed in, the latest first. */
+export interface SignInDevices {
+  devices: readonly string[];
 }
 
 interface OtpDependencies {
@@ -55,8 +60,8 @@ export class OtpService {
     if (!(await allowedCountryCodes()).some(prefix => phoneNo.startsWith(prefix)))
       throw new ApiError('invalid', 'Codes cannot be sent to this country');
     const deviceHash = device && tokens.hash('device', `${phoneNo} ${device}`);
-    const isKnown = !!deviceHash && (await isKnownDevice(store, this.hashOwner(phoneNo), deviceHash));
-    if (!(await tryCountCode(store, maxCodesPerHour, { phoneNo, ipAddress, isKnownDevice: isKnown })))
+    const isKnownDevice = !!deviceHash && (await readDevices(store, phoneNo)).includes(deviceHash);
+    if (!(await tryCountCode(store, maxCodesPerHour, { phoneNo, ipAddress, isKnownDevice })))
       throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
     const verificationId = randomBytes(24).toString('base64url');
@@ -96,12 +101,18 @@ export class OtpService {
         return undefined;
       }
       const graceEnd = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + USED_CODE_GRACE_MS));
-      await tx.update(path, { endsAt: graceEnd, isUsed: true, triesLeft: MAX_ATTEMPTS });
+      await tx.update(path, { endsAt: graceEnd, isUsed: true });
       // The same code must not work for anybody else.
       for (const { id } of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] }))
         if (path !== `oneTimeCodes/${id}`) await tx.delete(`oneTimeCodes/${id}`);
-      if (sent.deviceHash) await addKnownDevice(tx, this.hashOwner(sent.phoneNo), sent.deviceHash);
-      return sent.phoneNo;
+      const { phoneNo, deviceHash } = sent;
+      if (deviceHash) {
+        const others = (await readDevices(tx, phoneNo)).filter(hash => hash !== deviceHash);
+        await tx.set(`signInDevices/${phoneNo}`, {
+          devices: [deviceHash, ...others].slice(0, MAX_KNOWN_DEVICES),
+        });
+      }
+      return phoneNo;
     });
     // Thrown outside the transaction, which would otherwise roll back the attempt counter.
     if (!phoneNo) throw new ApiError('invalid', 'The code does not match');
@@ -116,11 +127,10 @@ export class OtpService {
   private codePath(verificationId: string) {
     return `oneTimeCodes/${this.deps.tokens.hash('verification', verificationId)}` as const;
   }
-
-  private hashOwner(phoneNo: string): string {
-    return this.deps.tokens.hash('phone', phoneNo);
-  }
 }
+
+const readDevices = async (source: DocumentStore | Transaction, phoneNo: string) =>
+  (await source.read(`signInDevices/${phoneNo}`))?.devices ?? [];
 
 /**
  * Strangers can request messages too, which reach the owner in any order. So a code that is on its way is sent again
@@ -128,7 +138,10 @@ export class OtpService {
  */
 async function chooseCode(tx: Transaction, phoneNo: string): Promise<Pick<SentCode, 'salt' | 'createdAt'>> {
   const sent = await tx.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
-  const latest = sent.find(code => !code.isUsed && isYounger(code, CODE_LIFETIME_MS));
+  // A code that was created while the clock was ahead is not younger.
+  const latest = sent.find(
+    ({ isUsed, createdAt }) => !isUsed && Math.abs(Date.now() - createdAt.getTime()) < CODE_LIFETIME_MS,
+  );
   return latest
     ? { salt: latest.salt, createdAt: latest.createdAt }
     : { salt: randomBytes(16).toString('base64url'), createdAt: tx.now };
@@ -136,16 +149,11 @@ async function chooseCode(tx: Transaction, phoneNo: string): Promise<Pick<SentCo
 
 /** Returns the code if it can still be entered. */
 function requireUsable(sent: SentCode | undefined): SentCode {
-  if (!sent || sent.endsAt.getTime() < Date.now() || !isYounger(sent, 2 * CODE_LIFETIME_MS))
-    throw new ApiError('invalid', 'The code has expired');
+  if (!sent || sent.endsAt.getTime() < Date.now()) throw new ApiError('invalid', 'The code has expired');
   // A distinct error, so that the user does not keep retyping a code that is correct.
   if (sent.triesLeft <= 0) throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
   return sent;
 }
-
-/** Returns false for a code that was created while the clock was ahead, or by an early release, without a time. */
-const isYounger = ({ createdAt }: Partial<SentCode>, ageMs: number): boolean =>
-  Math.abs(Date.now() - (createdAt?.getTime() ?? 0)) < ageMs;
 
 async function deleteExpiredCodes(tx: Transaction): Promise<void> {
   const expired = await tx.list('oneTimeCodes', { where: [['endsAt', '<', tx.now]], limit: 20 });

@@ -204,13 +204,13 @@ it('keeps a new user signed in who opens a second tab before the first one has s
 
 it('lets the server recognize the device after a sign-out', async () => {
   const app = TestApp.start(backend);
-  const others = Object.keys(await backend.list('signInNetworks'));
+  const others = Object.keys(await backend.list('signInDevices'));
   await app.signIn('+911000000006');
   await app.request('auth:logoutSuccess', 'auth:logout');
   await app.signIn('+911000000006');
-  const stored = await backend.list<{ networks: object[] }>('signInNetworks');
+  const stored = await backend.list<{ devices: string[] }>('signInDevices');
   const [added] = Object.entries(stored).filter(([id]) => !others.includes(id));
-  expect(added![1].networks).toHaveLength(1);
+  expect(added![1].devices).toHaveLength(1);
 });
 
 it('clears all user data from the device on sign-out', async () => {
