@@ -9,9 +9,6 @@ export const textSchema = z.string().max(500);
 export const idSchema = z.string().regex(/^[\w-]{1,128}$/);
 
 /** Coordinates. Other keys are stripped. */
-export const latLngSchema = z.object({ lat: z.number(), lng: z.number() });
-
-/** Coordinates that must be a real position. */
 export const positionSchema = z.object({
   lat: z.number().min(-90).max(90),
   lng: z.number().min(-180).max(180),

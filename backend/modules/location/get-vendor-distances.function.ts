@@ -2,7 +2,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { MAX_IN_VALUES } from '#domain/cloud/query';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { boundedArray } from '#backend/lib/bounded-array';
-import { latLngSchema, textSchema } from '../arguments.ts';
+import { positionSchema, textSchema } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 
 /** Guests can call this and each maps request costs money. The limit allows for many clients behind one IP address. */
@@ -12,7 +12,7 @@ const rateLimiter = new RateLimiter(60, minutes(1));
 export const getVendorDistances = callable({
   name: 'location-getVendorDistances',
   allow: allowAnyone,
-  input: latLngSchema.extend({ vendors: boundedArray(textSchema, MAX_IN_VALUES) }),
+  input: positionSchema.extend({ vendors: boundedArray(textSchema, MAX_IN_VALUES) }),
   run: async (
     { vendors, ...origin },
     { caller, clientIp, backend: { store, maps } },
