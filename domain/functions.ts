@@ -235,6 +235,7 @@ export const repeatableFunctions: readonly string[] = [
   'payments-completeManualPayment',
   'payments-completePaymentWithWallet',
   'payments-getOfferedGateways',
+  'payments-paymentWithCash',
   'payments-sendPaymentRequest',
   'payments-updatePaymentComplete',
   'pickDrop-createOrder',

@@ -301,9 +301,9 @@ test('a payment outside the app is completed with its proof, also at the second 
   await tap(page, 'Complete payment');
   await acknowledgeError(page);
   await tap(page, 'Complete payment');
-  const { payment } = await finish(page, backend);
-  expect(payment).toMatchObject({ completed: true, mode: 'upiManual' });
-  expect((await page.request.get(payment.screenshot!)).ok()).toBe(true);
+  const { status, claim } = await finish(page, backend);
+  expect([status, claim?.mode]).toEqual(['Confirmed', 'upiManual']);
+  expect((await page.request.get(claim!.screenshot!)).ok()).toBe(true);
 
   await checkOut(page);
   await payWith(page, 'Bank transfer');
@@ -312,7 +312,7 @@ test('a payment outside the app is completed with its proof, also at the second 
   await page.getByText('Please add some details').waitFor();
   await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
   await tap(page, 'Complete payment');
-  expect((await finish(page, backend)).payment).toMatchObject({
+  expect((await finish(page, backend)).claim).toMatchObject({
     optionName: 'Bank transfer',
     textDetails: 'Reference 4711',
   });

@@ -177,7 +177,10 @@ it('moves only the difference when the customer changes how an order is paid', a
   for (const requestId of ['first', 'first', 'second'])
     await callAs(callers.admin, 'payments-sendPaymentRequest', { orderId, requestId });
   expect(await customer.notes('PaymentRequest')).toHaveLength(2);
-  await customer.settle(CASH, id, { walletAmount: 100 });
+  const { order: choices } = await shop.choose(await order(), { walletAmount: 100 });
+  // The app repeats a request whose answer was lost.
+  for (const request of [choices, choices])
+    expect(await customer.call(CASH, request)).toEqual({ status: 'success' });
   expect([await customer.notes('PaymentRequest'), await customer.notes('PaymentMsg')]).toEqual([[], []]);
 
   const shares = { walletAmount: 69.99, cashbackAmount: 50 };

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
-import type { ManualPaymentMode, Order, PaymentMode } from '#domain/order/order';
+import type { ManualPaymentMode, Order } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
-import type { OrderPaymentChoices, PaymentResult, RazorpayMethod } from '#domain/payment/payment-attempt';
+import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -108,7 +108,7 @@ export class OrderPayments {
     return this.run('payWithCash', order, async () => {
       await this.dialogs.presentLoading();
       if (order.id) {
-        await this.settle(order, 'cash', choices => this.functions.call('payments-paymentWithCash', choices));
+        await this.functions.call('payments-paymentWithCash', await this.ac_prepareOrderForPayment(order));
         this.bus.publish('order:modeSetToCashSuccess');
         return this.results.presentResult(
           this.labels.labels.ORDER_PAYMENT.payment_mode_to_cash_msg,
@@ -127,7 +127,7 @@ export class OrderPayments {
     return this.run('completePaymentWithWallet', order, async () => {
       await this.dialogs.presentLoading();
       const name = order.id ? 'payments-completePaymentWithWallet' : 'wallet-orderPaymentWithWallet';
-      await this.settle(order, 'wallet', choices => this.functions.call(name, choices));
+      await this.functions.call(name, await this.ac_prepareOrderForPayment(order));
       this.bus.publish(`order:${order.id ? '' : 'ac_'}completePaymentWithWalletSuccess`);
       await this.results.presentPaid(order);
     });
@@ -152,16 +152,14 @@ export class OrderPayments {
       await this.dialogs.presentLoading();
       const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
-      const result = await this.settle(order, mode, choices =>
-        this.functions.call('payments-completeManualPayment', {
-          order: choices,
-          mode,
-          screenshot,
-          textDetails,
-        }),
-      );
+      const { status } = await this.functions.call('payments-completeManualPayment', {
+        order: await this.ac_prepareOrderForPayment(order),
+        mode,
+        screenshot,
+        textDetails,
+      });
       const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
-      if (result?.status === 'pending') await this.results.presentResult(PAYMENT.proof_received, 'info');
+      if (status === 'pending') await this.results.presentResult(PAYMENT.proof_received, 'info');
       else await this.results.presentResult(ORDER_SERVICE.order_has_been_placed_successfully, 'success');
     };
     return this.run('completeManualPayment', order, submit, error =>
@@ -194,26 +192,6 @@ export class OrderPayments {
       partialPayment,
       ...(order.id && { scheduledDate, scheduledTime }),
     };
-  }
-
-  /**
-   * Calls a function that records a payment at once. If only its response was lost, the payment counts, and the result is
-   * undefined.
-   */
-  private async settle(
-    order: OrderToPay,
-    mode: PaymentMode,
-    pay: (choices: OrderPaymentChoices) => Promise<PaymentResult>,
-  ): Promise<PaymentResult | undefined> {
-    const choices = await this.ac_prepareOrderForPayment(order);
-    try {
-      return await pay(choices);
-    } catch (error) {
-      const stored =
-        order.payment.mode === mode ? undefined : await this.documents.read(`orders/${choices.id}`);
-      if (stored?.payment.mode !== mode) throw error;
-      return undefined;
-    }
   }
 
   /** Runs one payment at a time. `name` identifies it in the error log. */
