@@ -144,8 +144,7 @@ function promisedUntil(
 /** An order that awaits the shop's confirmation or a payment is not agreed yet, and one that was sent out needs no answer. */
 function findMoneyObstacle(order: Order): OrderObstacles['money'] {
   if (!awaitsDispatch(order)) return undefined;
-  const { mode } = order.payment;
-  if (awaitsPurchasePayment(order) && mode !== 'cash') return mode ? 'claimed' : 'unpaid';
+  if (awaitsPurchasePayment(order) && order.payment.mode !== 'cash') return 'unpaid';
   if (isBillable(order) || orderBalance(order).due === 0) return undefined;
   return order.claim ? 'claimed' : 'unpaid';
 }

@@ -7,15 +7,9 @@ import type { User } from '../user/user.ts';
 
 /**
  * Why a subscription's delivery waits, or had to move to another day. "deleted": the product is gone for good, so the subscription is paused.
- * "payment": nobody has checked the payment. "unpaid": staff have found that it has not arrived.
+ * "unpaid": its order is neither paid nor agreed in cash.
  */
-export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'payment' | 'unpaid' | 'customer';
-
-/** Why the order that bought a subscription does not pay for further deliveries yet. */
-export function findPaymentObstacle(purchase: Order): 'payment' | 'unpaid' | undefined {
-  if (isBillable(purchase)) return undefined;
-  return purchase.claim ? 'payment' : 'unpaid';
-}
+export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'unpaid' | 'customer';
 
 interface DeliveryDay extends ShopNow {
   store: Partial<StoreSettings>;
@@ -33,8 +27,7 @@ export function findDeliveryObstacle(
   const { supply, time } = findOrderObstacles(order, shop);
   // This does not change, so the customer must not be asked to pay first.
   if (supply === 'deleted') return 'deleted';
-  const payment = purchase && findPaymentObstacle(purchase);
-  if (payment) return payment;
+  if (purchase && !isBillable(purchase)) return 'unpaid';
   if (time || !acceptsOrders(store)) return 'shop';
   return supply && 'product';
 }

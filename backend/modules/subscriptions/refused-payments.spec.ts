@@ -159,10 +159,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     const day = `${shop.year}-01-04`;
     expect(await readReason()).toEqual({ day, reason: 'unpaid', orderId });
     await claim(noShares);
-    expect(await readReason()).toEqual({ day, reason: 'payment', orderId });
-    await answer('refused');
     expect(await readReason()).toEqual({ day, reason: 'unpaid', orderId });
-    await claim(noShares);
     await answer('accepted');
     expect(await readReason()).toBeUndefined();
     await shop.jumpTo('01-04', '12:00');

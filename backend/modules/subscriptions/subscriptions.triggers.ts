@@ -4,13 +4,8 @@ import type { Order } from '#domain/order/order';
 import { payableStatuses, voidedStatuses } from '#domain/order/order-status';
 import { isBillable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
-import { findPaymentObstacle } from '#domain/subscription/delivery-obstacle';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
-import {
-  listPurchasedPlans,
-  pickRecipient,
-  type ProductSubscription,
-} from '#domain/subscription/product-subscription';
+import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
 import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -29,7 +24,6 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   const [purchaseOrderId] = ids as [string];
   const hasEnded = endsSubscriptions(order);
   const hasDeliveries = order.ledger?.transferred !== undefined;
-  const obstacle = findPaymentObstacle(order);
   for (const plan of listPurchasedPlans(order)) {
     const { index, terms } = plan;
     const id = purchasedSubscriptionId(order, index);
@@ -42,9 +36,9 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
     else if (subscription?.ended && orderBalance(order).isPaid !== orderBalance(before).isPaid)
       await tx.update(path, { 'ended.paid': paidForPlan(order, plan) });
-    // The subscription gives the payment as the reason for a postponed delivery, and the payment has changed.
-    else if (isAboutPayment(subscription?.postponed) && obstacle !== findPaymentObstacle(before))
-      await tx.update(path, obstacle ? { 'postponed.reason': obstacle } : { postponed: fieldOp.delete });
+    // The reason for the last postponed delivery no longer holds.
+    else if (subscription?.postponed?.reason === 'unpaid' && isBillable(order))
+      await tx.update(path, { postponed: fieldOp.delete });
   }
 
   // Cash can be collected after the first deliveries, or never.
@@ -57,9 +51,6 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     await shareOut(purchaseOrderId, order.userId, tx);
   if (hasEnded && !order.payment.completed) await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
 });
-
-const isAboutPayment = (postponed: ProductSubscription['postponed']): boolean =>
-  postponed?.reason === 'payment' || postponed?.reason === 'unpaid';
 
 /** A paid order is still pending if staff have to decide whether they can sell it. */
 const canStart = (order: Order): boolean => isBillable(order) && order.status !== 'Pending';

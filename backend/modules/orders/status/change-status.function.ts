@@ -20,7 +20,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import { isStillOffered } from '../../payments/order/check-offer.ts';
-import { recordReportedPayment } from '../../payments/order/staff-payment.function.ts';
+import { recordReportedPayment } from '../../payments/order/record-payment.ts';
 import {
   findOrder,
   handlesOrders,

@@ -13,7 +13,7 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import { describeOrderEntry } from '../order-number.ts';
-import { recordReportedPayment } from '../../payments/order/staff-payment.function.ts';
+import { recordReportedPayment } from '../../payments/order/record-payment.ts';
 import { purchasedSubscriptionId } from '../../subscriptions/purchased-deliveries.ts';
 
 /** Queues the completion of an order with nothing to deliver. It is a job, because a payment saves its order in several steps. */

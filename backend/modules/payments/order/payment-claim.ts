@@ -1,7 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { ManualPaymentMode, Order, OrderPayment, PaymentClaim } from '#domain/order/order';
-import { isConfirmedByClaim, isPayable, orderBalance, suppliedPrice } from '#domain/order/order-balance';
+import { isConfirmedByClaim, isPayable } from '#domain/order/order-balance';
 import type { OrderPaymentChoices } from '#domain/payment/payment-attempt';
 import { calculateTerms, totalDue, type PaymentTerms } from '#domain/payment/payment-terms';
 import { affordableShares, withoutExcess } from '#domain/payment/wallet-shares';
@@ -9,6 +9,7 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
+import { receivePayment } from './record-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
 /** The proof of a manual payment, which both a claim and the payment of its order can have. */
@@ -42,34 +43,22 @@ export async function tryToPrepare(
 export async function acceptClaim(order: WithId<Order>, counted: number, tx: Transaction): Promise<void> {
   const claim = order.claim!;
   const { mode } = claim;
-  const amount = Math.max(0, roundMoney(claim.amount - counted));
   const record = proofOf(claim);
-  await tx.update(`orders/${order.id}`, { claim: fieldOp.delete });
+  let amount = Math.max(0, roundMoney(claim.amount - counted));
+  await tx.update(`orders/${order.id}`, {
+    claim: fieldOp.delete,
+    payment: { ...order.payment, ...record },
+  });
   if (isPayable(order)) {
     const terms = await calculateManualTerms(order, { ...claim, amount }, tx);
+    const due = totalDue(order, terms);
     // The order can cost more since the customer has paid.
-    if (totalDue(order, terms) <= amount)
-      return settleOrder(order, { terms, mode, sent: amount, record, awaitsReview: true }, tx);
+    if (due <= amount) {
+      await settleOrder(order, { terms, mode, record, awaitsReview: true }, tx);
+      amount = roundMoney(amount - due);
+    }
   }
-  const { payment } = order;
-  const isOnlyPayment = !payment.completed && !isPayable(order) && { mode };
-  await receivePayment(order, amount, tx, { ...payment, ...isOnlyPayment, ...record });
-}
-
-/** Counts money that has arrived outside the app, in every status. What the order does not need is owed to the customer. */
-export async function receivePayment(
-  order: WithId<Order>,
-  amount: number,
-  tx: Transaction,
-  payment = order.payment,
-): Promise<void> {
-  const { paid = {}, paidTwice = 0 } = order.ledger!;
-  const ofPrice = Math.min(amount, orderBalance(order).missing);
-  await tx.update(`orders/${order.id}`, {
-    'ledger.paid.other': roundMoney((paid.other ?? 0) + ofPrice),
-    'ledger.paidTwice': roundMoney(paidTwice + amount - ofPrice),
-    payment,
-  });
+  await receivePayment(order.id, amount, tx);
 }
 
 /** Removes a claim whose money has not arrived. Its proof stays with the order. */
@@ -87,27 +76,4 @@ async function calculateManualTerms(
   const affordable = affordableShares(order, chosen, user?.wallet ?? {}, limits);
   const shares = withoutExcess(order, affordable, amount);
   return calculateTerms(order, { ...shares, isPartial: false }, await readSettings(tx, 'payment/info'));
-}
-
-/** Makes an amount due again that was recorded although it has not arrived. Nothing else changes. */
-export async function takeBackPayment(order: WithId<Order>, amount: number, tx: Transaction): Promise<void> {
-  const { paid } = order.ledger!;
-  const { status: _status, ...payment } = order.payment;
-  const mode = payment.mode === 'cash' ? 'cash' : null;
-  const other = roundMoney(paid!.other! - amount);
-  const unpaid: Order = {
-    ...order,
-    // A paid order keeps the price of missing items in its total until they are refunded.
-    ...(order.unavailableRefund && { totalAmountToPaid: suppliedPrice(order), unavailableRefund: 0 }),
-    payment: { ...payment, completed: false, mode, details: null },
-    ledger: { ...order.ledger!, paid: { ...paid, other } },
-  };
-  const details = mode && { amount: orderBalance(unpaid).due };
-  const { totalAmountToPaid, unavailableRefund = 0 } = unpaid;
-  await tx.update(`orders/${order.id}`, {
-    totalAmountToPaid,
-    unavailableRefund,
-    payment: { ...unpaid.payment, details },
-    'ledger.paid.other': other,
-  });
 }

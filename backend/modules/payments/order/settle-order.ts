@@ -16,8 +16,6 @@ interface Settlement extends PreparedPayment {
   mode: PaymentMode;
   /** What a gateway has captured, in currency units. */
   online?: number;
-  /** What has arrived outside the app. It can be more than the order costs now. */
-  sent?: number;
   /** Set if only the customer says that the payment was made. It confirms the order, which stays unpaid. */
   claim?: PaymentClaim;
   /** The gateway's identifiers, or the proof of a manual payment. */
@@ -35,13 +33,12 @@ export async function settleOrder(
   settlement: Settlement,
   tx: Transaction,
 ): Promise<void> {
-  const { terms, schedule, mode, record, awaitsReview = false, sent = 0, claim } = settlement;
+  const { terms, schedule, mode, record, awaitsReview = false, claim } = settlement;
   const { walletAmount, cashbackAmount, totalAmountToPaid } = terms;
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
   const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online - paidByHand(order));
   const isPartial = terms.partialPayment.status && rest > 0;
   const other = isPaidByProof(mode) && !claim ? Math.max(0, rest) : 0;
-  const excess = Math.max(0, roundMoney(sent - other));
 
   // A payment that is due in cash has no `status`: "pending" or "failed" would make the app offer payment again.
   const payment: OrderPayment = claim
@@ -68,8 +65,6 @@ export async function settleOrder(
       online,
       other: roundMoney((order.ledger?.paid?.other ?? 0) + other),
     },
-    // Staff return it. As a part of `paid`, it would release the wallet's share on delivery.
-    ...(excess && { 'ledger.paidTwice': excess }),
     ...(claim && { claim }),
   });
 
@@ -84,7 +79,7 @@ export async function settleOrder(
 }
 
 /** Moves only the difference from what an earlier choice has debited, so a repeated call moves nothing. */
-export async function debitShares(order: Order, terms: WalletShares, tx: Transaction): Promise<void> {
+async function debitShares(order: Order, terms: WalletShares, tx: Transaction): Promise<void> {
   const debited = debitedShares(order);
   const differences = [
     ['balance', roundMoney(terms.walletAmount - debited.walletAmount)],

@@ -1,22 +1,11 @@
 import { z } from 'zod';
-import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
-import {
-  answerableAmounts,
-  awaitsPrice,
-  isPayable,
-  orderBalance,
-  paymentAnswers,
-  recordedByHand,
-} from '#domain/order/order-balance';
-import { payableStatuses } from '#domain/order/order-status';
+import { answerableAmounts, isPayable, paymentAnswers, recordedByHand } from '#domain/order/order-balance';
 import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
-import type { Transaction } from '#backend/engine/store/transaction';
 import { idSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
-import { removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
+import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import {
   findOrder,
   handlesOrders,
@@ -25,7 +14,8 @@ import {
 } from '../../orders/status/find-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { amountSchema } from './order-choices.schema.ts';
-import { acceptClaim, receivePayment, refuseClaim, takeBackPayment } from './payment-claim.ts';
+import { acceptClaim, refuseClaim } from './payment-claim.ts';
+import { receivePayment, recordReportedPayment, takeBackPayment } from './record-payment.ts';
 
 const inputSchema = z.object({ orderId: orderNumberSchema });
 
@@ -67,7 +57,7 @@ export const updatePaymentComplete = callable({
       if (awaitsPurchasePayment(order)) rejectPayment('not-payable');
       if (amount && managesOrders(caller)) {
         if (recorded !== recordedByHand(order)) return { status: 'failed' };
-        await recordAmount(order, roundMoney(amount), tx);
+        await receivePayment(order.id, roundMoney(amount), tx);
         return { status: 'success' };
       }
       const { payment, ledger } = order;
@@ -111,27 +101,3 @@ export const reviewManualPayment = callable({
       return { success: true };
     }),
 });
-
-async function recordAmount(order: WithId<Order>, amount: number, tx: Transaction): Promise<void> {
-  const { due } = orderBalance(order);
-  if (!isPayable(order) || amount < due) return receivePayment(order, amount, tx);
-  await recordReportedPayment(order, tx);
-  const paid = { ...(await tx.read(`orders/${order.id}`))!, id: order.id };
-  if (amount > due) await receivePayment(paid, roundMoney(amount - due), tx);
-}
-
-/** Marks an order as paid with the amount that is still due. Throws if the order cannot be paid. */
-export async function recordReportedPayment(order: WithId<Order>, tx: Transaction): Promise<void> {
-  if (order.payment.completed) rejectPayment('already-paid');
-  const { due } = orderBalance(order);
-  // Nothing is due once an order has more paid than its available items cost. A quotation without prices is not free.
-  const isFree = due === 0 && payableStatuses.includes(order.status) && !awaitsPrice(order);
-  if (!isFree && !isPayable(order)) rejectPayment('not-payable');
-  await tx.update(`orders/${order.id}`, {
-    'payment.completed': true,
-    // An earlier attempt that failed no longer matters.
-    ...(order.payment.status && { 'payment.status': 'completed' }),
-    ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
-  });
-  await removePaymentPrompts(order.userId, order.orderId!, tx);
-}
