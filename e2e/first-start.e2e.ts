@@ -117,3 +117,27 @@ test('starts although its main script or its styles failed to load', async ({ pa
       expect(handler).toHaveBeenCalled();
     }
 });
+
+test('waits longer before each attempt if its main script never loads', async ({ page }) => {
+  const block = vi.fn((route: Route) => route.abort());
+  await page.route('**/main-*.js', block);
+  await page.clock.install();
+  await page.reload();
+  const reloadAfter = (ms: number) => Promise.all([page.waitForEvent('load'), page.clock.runFor(ms)]);
+  await reloadAfter(3000);
+  await page.clock.runFor(5000);
+  expect(block).toHaveBeenCalledTimes(2);
+  await reloadAfter(1000);
+  expect(block).toHaveBeenCalledTimes(3);
+});
+
+test('a customer can sign in although their browser blocks all cookies', async ({ backend, page }) => {
+  await page.addInitScript(`
+    const deny = () => { throw new DOMException('Access is denied', 'SecurityError'); };
+    for (const name of ['localStorage', 'sessionStorage'])
+      Object.defineProperty(window, name, { get: deny, configurable: true });
+    LockManager.prototype.request = async () => deny();`);
+  await page.reload();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await signIn(page, backend, '1000000005');
+});
