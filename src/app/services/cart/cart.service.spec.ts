@@ -167,6 +167,12 @@ it('shows quantity changes immediately and writes only the last one', async () =
   expect(update).toHaveBeenCalledTimes(1);
 });
 
+it('has what was added on another device once the app is shown again', async () => {
+  await app.documents.set(`users/${uid}/cart/tea`, cartItem('tea'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
+});
+
 it('retries a quantity write that failed while offline', async () => {
   const id = (await cart.addProductToCart(cartItem('tea')))!;
   vi.spyOn(TestBed.inject(Documents), 'update').mockRejectedValueOnce(new ApiError('unavailable'));

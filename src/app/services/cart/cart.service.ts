@@ -65,12 +65,10 @@ export class CartService {
     this.bus.on('auth:signedOut', () => this.endSession());
     this.lastLoad = this.setCartProducts();
 
-    // The OS may terminate a backgrounded app at any time.
-    const flushWhenHidden = () => {
-      if (document.hidden) void this.flushQuantities();
-    };
-    document.addEventListener('visibilitychange', flushWhenHidden);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', flushWhenHidden));
+    // The OS may terminate a backgrounded app at any time, and the customer may change the cart in another tab or on another device.
+    const synchronize = () => void (document.hidden ? this.flushQuantities() : this.setCartProducts());
+    document.addEventListener('visibilitychange', synchronize);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', synchronize));
   }
 
   /** Loads the cart from the server, including changes from other devices. Returns false if the request fails. */
