@@ -100,7 +100,9 @@ test('an order that the agent rejected can be given to the same agent again', as
   const agents = page.getByRole('combobox', { name: 'Delivery Agent' });
   // A browser reports no change when the selected option is chosen again.
   expect(await agents.inputValue()).toBe('');
-  await agents.selectOption(order.deliveryAgentId!);
+  await agents.press('ArrowDown');
+  expect(await agents.inputValue()).toBe(''); // the list has opened
+  for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
   await agents.getByText('Rejected').waitFor({ state: 'detached' });
   await expect.poll(() => agents.inputValue()).toBe(order.deliveryAgentId);
   expect((await order.read()).deliveryStatus).toBe('notStarted');
