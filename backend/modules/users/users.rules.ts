@@ -50,7 +50,7 @@ export const usersRules = {
     if (!changesAreValid(change, ownValidators) || !addsOneDevice(change)) return false;
     limitToNow(after, ['lastAccessAt'], tx);
     limitName(after);
-    if (!before.isPhoneVerified || after.phoneNo !== before.phoneNo) await confirmSignIn(ids[0], after, tx);
+    if (after.phoneNo !== before.phoneNo) await confirmSignIn(ids[0], after, tx);
     return true;
   },
 } satisfies Rules<User, View>;
