@@ -139,7 +139,7 @@ export default defineConfig(
     },
   },
   {
-    files: ['src/app/**/*.html'],
+    files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
     rules: { 'no-restricted-syntax': ['error', unnamedSpinners] },
   },
