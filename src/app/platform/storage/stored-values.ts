@@ -5,11 +5,13 @@ import type { ProductPath } from '#domain/cart/product-path';
 import type { messagesPath, TextMessage } from '#domain/chat/chat-message';
 import type { OrderMessage, orderMessagesPath } from '#domain/chat/order-message';
 import type { WithId } from '#domain/cloud/values';
+import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { SubscriptionDraft } from '#domain/subscription/subscription-request';
+import type { TimeSlot } from '#domain/time/time-slot';
 import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
@@ -26,6 +28,19 @@ export interface OutgoingText {
 export interface CheckedOutLine {
   productId: string;
   id?: string;
+}
+
+/** What the customer has chosen at the checkout. Whatever is missing has its default. */
+export interface StoredChoices {
+  /** The id of the delivery option. */
+  deliveryOption?: string;
+  method?: DeliveryMethod;
+  time?: { day?: Date; slot?: TimeSlot };
+  couponCode?: string;
+  accountType?: 'personal' | 'business';
+  customerGstNo?: string;
+  /** The notes by line. */
+  notes?: Readonly<Record<string, string>>;
 }
 
 /** The settings and features that affect the side menu. A value that could not be read is missing, and counts as disabled. */
@@ -111,6 +126,8 @@ export interface StoredValues {
    * tabs then do not order again. Empty after a "buy now" order.
    */
   productsInCart: readonly WithId<CartItem>[];
+  /** `lines` names the items that were being checked out, so that the choices are not taken for those of another checkout. */
+  checkoutChoices: { choices: StoredChoices; lines: readonly string[]; changedAt: Date };
   /** The paths of ordered items that may still be in their user's cart. Kept after sign-out until they are deleted. */
   orderedCartItems: readonly string[];
   /** The paths of the products in the cart. The next start reads them together with the cart, so that its price is known sooner. */

@@ -7,6 +7,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { CheckedOutLine } from '#app/platform/storage/stored-values';
 import { CartService } from '../cart/cart.service.ts';
+import { CheckoutChoices } from './checkout-choices.ts';
 import { OrderAttachments } from './order-attachments.ts';
 import type { CommentImages } from './order.topics.ts';
 
@@ -22,6 +23,7 @@ interface CheckedOut {
 @Service()
 export class OrderSubmitter {
   private readonly cart = inject(CartService);
+  private readonly choices = inject(CheckoutChoices);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly attachments = inject(OrderAttachments);
@@ -95,6 +97,7 @@ export class OrderSubmitter {
       // A checkout with other items was opened later, in another tab, and stays.
       if (checkout?.every(isOrdered))
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
+      await this.choices.end(products);
       if (ids.length) await this.cart.deleteOrdered(ids);
     });
   }

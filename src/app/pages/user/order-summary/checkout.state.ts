@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { isSameItem } from '#domain/cart/cart-price';
 import type { WithId } from '#domain/cloud/values';
 import { lacksPincode } from '#domain/delivery/delivers-to';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
@@ -29,23 +28,41 @@ import { ServerClock } from '#app/platform/cloud/server-clock';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
 import { serverValue } from '#app/platform/signals/server-value';
-import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
+import type { StoredChoices } from '#app/platform/storage/stored-values';
+import { CheckoutChoices, lineKey } from '#app/services/order/checkout-choices';
+import type { CheckoutFields } from '#app/services/order/order.topics';
 import { CurrentUser } from '#app/services/user/current-user';
 import type { CheckoutAddresses } from '#app/services/user/user-addresses';
 
 /** Id of the shop's default delivery option, as opposed to the named custom options. */
 export const STANDARD_DELIVERY = 'standard';
 
-/** State of the checkout page: locally stored data, server responses and the customer's selections. */
+export const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
+  delivery: 'ORDER_SUMMARY.delivery_schedule',
+  instant: 'ORDER_SUMMARY.instant',
+  estimated: 'ORDER_SUMMARY.regular_delivery',
+  default_delivery: 'ORDER_SUMMARY.delivery',
+  pickup: 'ORDER_SUMMARY.store_pickup',
+};
+
+/** State of the checkout page: the items, the server's responses, and what follows from them and the customer's choices. */
 @Injectable()
 export class CheckoutState {
+  readonly choices = inject(CheckoutChoices);
   private readonly app = inject(NativeApp);
   private readonly clock = inject(ServerClock);
   private readonly currentUser = inject(CurrentUser);
+  private readonly labels = inject(LabelService);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  readonly lines = signal<readonly WithId<CartItem>[]>([]);
+  readonly items = signal<readonly WithId<CartItem>[]>([]);
+  /** The items with the customer's notes. */
+  readonly lines = computed(() => {
+    const { notes } = this.choices.current();
+    return this.items().map(item => ({ ...item, commentMsg: notes?.[lineKey(item)] ?? item.commentMsg }));
+  });
   readonly addresses = signal<CheckoutAddresses | undefined>(undefined);
   readonly address = computed(() => this.addresses()?.address);
   /** The copy on the device until the server has answered. */
@@ -62,18 +79,22 @@ export class CheckoutState {
   readonly exclusiveVendors = serverValue<readonly string[]>();
   readonly quote = signal<OrderQuote | undefined>(undefined);
 
-  readonly deliveryOption = signal(STANDARD_DELIVERY);
-  readonly chosenMethod = signal<DeliveryMethod | undefined>(undefined);
-  readonly chosenTime = signal<DeliveryTime>({});
   /** The note that is too long to be sent. */
   readonly noteError = signal<FieldError | undefined>(undefined);
-  readonly accountType = signal<'personal' | 'business'>('personal');
-  readonly customerGstNo = signal('');
-  readonly commentImages = signal<CommentImages>({});
-  readonly documents = signal<readonly string[]>([]);
-  readonly coupon = signal<(AppliedCoupon & { code: string }) | undefined>(undefined);
-  /** The code of a coupon that is being verified again, because the quote it was applied to has been replaced. */
-  readonly couponCodeToRestore = signal('');
+  readonly couponCode = computed(() => this.choices.current().couponCode);
+  /** The coupon that the server has accepted for a quote. */
+  readonly acceptedCoupon = signal<(AppliedCoupon & { code: string; quote: OrderQuote }) | undefined>(
+    undefined,
+  );
+  /** The chosen coupon, once the server has accepted it for the current quote. */
+  readonly coupon = computed(() => {
+    const accepted = this.acceptedCoupon();
+    const isCurrent = accepted?.quote === this.quote() && accepted?.code === this.couponCode();
+    return isCurrent ? accepted : undefined;
+  });
+  readonly customerGstNo = computed(
+    () => this.choices.current().customerGstNo ?? this.user()?.customerGstNo ?? '',
+  );
 
   /** The options available at the shipping address, with the standard option first. */
   readonly deliveryOptions = computed((): WithId<CustomDeliveryOption>[] => {
@@ -81,15 +102,16 @@ export class CheckoutState {
     const offered = this.customOptions()?.filter(option => address && isOptionAvailable(address, option));
     return [{ ...this.deliverySettings(), id: STANDARD_DELIVERY }, ...(offered ?? [])];
   });
-  readonly chosenOption = computed(() =>
-    this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
-  );
+  readonly chosenOption = computed(() => {
+    const options = this.deliveryOptions();
+    return options.find(({ id }) => id === this.choices.current().deliveryOption) ?? options[0]!;
+  });
 
   /** Whether the delivery is charged by a distance that cannot be determined now. */
   readonly isDistanceUnknown = computed(() => this.amounts()?.deliverability === 'distance_unknown');
   readonly lacksPincode = computed(() => {
     const address = this.address();
-    return !!address && lacksPincode(address, this.chosenOption() ?? {});
+    return !!address && lacksPincode(address, this.chosenOption());
   });
   /** Why the order cannot be delivered to the address. */
   readonly deliveryProblem = computed((): LabelKey | undefined => {
@@ -103,7 +125,7 @@ export class CheckoutState {
   );
   /** Recalculated with every quote, because the date can change while the page stays open. */
   readonly delivery = computed(() =>
-    getDeliveryMethods(this.chosenOption() ?? {}, {
+    getDeliveryMethods(this.chosenOption(), {
       estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
       storeAddress: this.store()?.storeAddress,
       managedDays: this.managedSlots(),
@@ -118,16 +140,16 @@ export class CheckoutState {
   readonly method = computed(() => {
     if (this.isOnlyMembership()) return undefined;
     const { methods } = this.delivery();
-    return methods.find(method => method === this.chosenMethod()) ?? methods[0];
+    return methods.find(method => method === this.choices.current().method) ?? methods[0];
   });
   /** The selected day and slot, as long as they are still available. */
   readonly schedule = computed((): DeliveryTime => {
     const { dates, slots } = this.delivery();
-    const chosen = this.chosenTime();
-    const day = dates.days.find(offered => offered.getTime() === chosen.day?.getTime());
+    const chosen = this.choices.current().time;
+    const day = dates.days.find(offered => offered.getTime() === chosen?.day?.getTime());
     if (!day || this.method() !== 'delivery') return {};
     const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots() ?? [], this.timeZone);
-    return { day, slot: slots.find(slot => chosen.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
+    return { day, slot: slots.find(slot => chosen?.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
   });
 
   readonly amounts = computed(() => {
@@ -179,13 +201,29 @@ export class CheckoutState {
     );
   });
 
+  /** What the customer has chosen and cannot have any more. The page shows the default instead. */
+  readonly lostChoice = computed((): string | undefined => {
+    const { deliveryOption, method, time } = this.choices.current();
+    if (!this.amounts() || !this.store() || this.isOnlyMembership()) return undefined;
+    const explain = (type: string) => this.labels.get('ORDER_SUMMARY.delivery_type_not_available', { type });
+    if (deliveryOption && deliveryOption !== this.chosenOption().id) return explain(deliveryOption);
+    if (!this.canChooseDelivery()) return undefined;
+    if (method && method !== this.method()) return explain(this.labels.get(METHOD_LABELS[method]));
+    const { day, slot } = this.schedule();
+    return (time?.day && !day) || (time?.slot && !slot)
+      ? this.labels.get('ORDER_SERVICE.delivery_time_taken')
+      : undefined;
+  });
+
   /** The order fields to submit. Undefined until all required data has loaded. */
   readonly order = computed((): CheckoutFields | undefined => {
     const [quote, amounts, method, delivery] = [this.quote(), this.amounts(), this.method(), this.delivery()];
     const [addresses, freeProductOffer, store] = [this.addresses(), this.freeProductOffer(), this.store()];
-    if (!quote || !amounts || !addresses || !store || this.couponCodeToRestore()) return undefined;
+    if (!quote || !amounts || !addresses || !store) return undefined;
+    const { accountType, documents = [] } = this.choices.current();
+    if (this.couponCode() && !this.coupon()) return undefined;
     const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
-    const option = this.chosenOption()?.id ?? STANDARD_DELIVERY;
+    const option = this.chosenOption().id;
     return {
       productsPrice: amounts.productsPrice,
       totalMrp: quote.totalMrp,
@@ -202,7 +240,7 @@ export class CheckoutState {
       totalAmountToPaid: amounts.totalAmountToPaid,
       freeProductsAdded: freeProductOffer ? [freeProductOffer.id] : [],
       billingAddress: addresses.billingAddress,
-      customerGstNo: this.accountType() === 'business' ? this.customerGstNo().trim() : '',
+      customerGstNo: accountType === 'business' ? this.customerGstNo().trim() : '',
       autoConfirmOrder: this.payment()?.autoConfirmOrder ?? false,
       scheduledDate: this.schedule().day ?? '',
       scheduledTime: this.schedule().slot ?? '',
@@ -216,7 +254,7 @@ export class CheckoutState {
         hasEstimatedDate && delivery.expectedOn ? formatLongDate(delivery.expectedOn, this.timeZone) : '',
       uploadedDoc: {
         name: store.allowImageUpload?.isActive ? store.allowImageUpload.name : '',
-        uploads: this.documents().map(url => ({ url })),
+        uploads: documents.map(url => ({ url })),
       },
       metaData: { source: this.app.isAndroid ? 'android' : 'ios', inventoryManaged: true },
     };
@@ -224,23 +262,25 @@ export class CheckoutState {
 
   /** Discards the server's responses, so that no order is based on stale data or on another address. */
   clearServerData(): void {
-    this.couponCodeToRestore.update(code => this.coupon()?.code ?? code);
-    this.coupon.set(undefined);
     this.user.set(undefined);
     this.payment.set(undefined);
     this.deliverySettings.set(undefined);
     this.quote.set(undefined);
   }
 
-  /** Keeps the notes that the customer typed before leaving the page. A "buy now" line has no id. */
-  restoreLines(lines: readonly WithId<CartItem>[]): void {
-    const noteOf = (line: WithId<CartItem>) =>
-      this.lines().find(typed => typed.id === line.id && isSameItem(typed, line))?.commentMsg;
-    this.lines.set(lines.map(line => ({ ...line, commentMsg: noteOf(line) ?? line.commentMsg })));
-  }
-
   setComment(index: number, commentMsg: string): void {
     this.noteError.set(undefined);
-    this.lines.update(lines => lines.map((line, i) => (i === index ? { ...line, commentMsg } : line)));
+    const { notes } = this.choices.current();
+    this.choices.update({ notes: { ...notes, [lineKey(this.items()[index]!)]: commentMsg } });
+  }
+
+  /** Whatever else is shown of the delivery counts as chosen, too: it may be the default for a lost choice. */
+  chooseDelivery(change: Pick<StoredChoices, 'method' | 'time' | 'couponCode'> = {}): void {
+    this.choices.update({
+      deliveryOption: this.chosenOption().id,
+      method: this.method(),
+      time: this.schedule(),
+      ...change,
+    });
   }
 }

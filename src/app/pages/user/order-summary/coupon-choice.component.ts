@@ -34,12 +34,11 @@ export class CouponChoiceComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
-  /** The code that was chosen last. */
-  private code = '';
 
   constructor() {
+    // Another quote has other prices, to which the coupon may not apply.
     effect(() => {
-      const [code, quote] = [this.checkout.couponCodeToRestore(), this.checkout.quote()];
+      const [code, quote] = [this.checkout.couponCode(), this.checkout.quote()];
       if (code && quote) untracked(() => void this.verify(code, quote));
     });
   }
@@ -48,36 +47,34 @@ export class CouponChoiceComponent {
     const choice: { couponName: string } | undefined = await this.modalPages.open('apply-coupons', {
       cssClass: 'apply-coupons-modal',
     });
-    const quote = this.checkout.quote();
-    if (!choice || !quote) return;
+    if (!choice || !this.checkout.quote()) return;
     await this.dialogs.presentLoading(0, this.labels.labels.ORDER_SUMMARY.verifying_coupon_code);
-    await this.verify(choice.couponName, quote);
-    await this.dialogs.dismissLoading();
+    this.checkout.choices.update({ couponCode: choice.couponName });
   }
 
   protected removeCouponCode(): void {
-    this.checkout.coupon.set(undefined);
-    this.checkout.couponCodeToRestore.set('');
+    this.checkout.choices.update({ couponCode: undefined });
     this.error.set(undefined);
   }
 
-  private async verify(code: string, paymentDetails: OrderQuote): Promise<void> {
+  private async verify(code: string, quote: OrderQuote): Promise<void> {
     const { checkout } = this;
-    this.code = code;
     this.error.set(undefined);
     const isGstApplicable = checkout.payment()?.isGstApplicable ?? true;
     const { result } = await this.bus.request('coupon-codes:verifyCouponCode', {
       code,
-      paymentDetails,
+      paymentDetails: quote,
       isGstApplicable,
     });
-    if (code !== this.code || paymentDetails !== checkout.quote()) return;
+    await this.dialogs.dismissLoading();
+    if (code !== checkout.couponCode() || quote !== checkout.quote()) return;
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
-    // An applied coupon stays until the server rejects it, or the customer would pay the price without it.
+    // The coupon stays until the server rejects it, or the customer would pay the price without it.
     if (!result) return this.error.set({ field: 'coupon', message: SHARED.some_issue_msg });
-    checkout.couponCodeToRestore.set('');
-    if (!result.success) this.error.set({ field: 'coupon', message: result.failureMsg });
-    else if (result.details.totalCouponDiscount) checkout.coupon.set({ ...result, code });
-    else this.error.set({ field: 'coupon', message: ORDER_SUMMARY.coupon_not_applicable });
+    if (result.success && result.details.totalCouponDiscount)
+      return checkout.acceptedCoupon.set({ ...result, code, quote });
+    checkout.choices.update({ couponCode: undefined });
+    const message = result.success ? ORDER_SUMMARY.coupon_not_applicable : result.failureMsg;
+    this.error.set({ field: 'coupon', message });
   }
 }

@@ -1,23 +1,15 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { InstantTimePipe } from '#app/components/ui/pipes/instant-time.pipe';
 import { ShopDatePipe } from '#app/components/ui/pipes/shop-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
-import type { LabelKey } from '#app/platform/labels/label-keys';
 import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { CheckoutState } from './checkout.state.ts';
-
-const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
-  delivery: 'ORDER_SUMMARY.delivery_schedule',
-  instant: 'ORDER_SUMMARY.instant',
-  estimated: 'ORDER_SUMMARY.regular_delivery',
-  default_delivery: 'ORDER_SUMMARY.delivery',
-  pickup: 'ORDER_SUMMARY.store_pickup',
-};
+import { CheckoutState, METHOD_LABELS } from './checkout.state.ts';
 
 /** Lets the customer choose the delivery option, method and time. */
 @Component({
@@ -25,6 +17,7 @@ const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
   imports: [
     CurrencyPipe,
     DeliverySlotComponent,
+    FieldErrorComponent,
     InstantTimePipe,
     IonLabel,
     IonSegment,
@@ -45,16 +38,23 @@ export class DeliveryChoiceComponent {
   protected readonly checkout = inject(CheckoutState);
   protected readonly methodLabels = METHOD_LABELS;
 
+  protected readonly lostChoice = computed((): FieldError | undefined => {
+    const message = this.checkout.lostChoice();
+    return message ? { field: 'delivery', message } : undefined;
+  });
+
   protected changeDeliveryType(method: DeliveryMethod): void {
     if (method === this.checkout.method()) return;
-    this.checkout.coupon.set(undefined);
-    this.checkout.chosenMethod.set(method);
-    this.checkout.chosenTime.set({});
+    this.checkout.chooseDelivery({ method, time: undefined, couponCode: undefined });
   }
 
-  protected changeCustomDeliveryOption(id: string): void {
-    this.checkout.deliveryOption.set(id);
-    this.checkout.chosenMethod.set(undefined);
+  protected changeCustomDeliveryOption(deliveryOption: string): void {
+    this.checkout.choices.update({
+      deliveryOption,
+      method: undefined,
+      time: undefined,
+      couponCode: undefined,
+    });
     this.optionChanged.emit();
   }
 }

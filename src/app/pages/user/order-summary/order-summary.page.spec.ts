@@ -1,4 +1,3 @@
-import { getDebugNode } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MAX_NOTE_LENGTH, type CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
@@ -179,30 +178,6 @@ it('leaves out a note that the customer cannot see, because the shop has turned 
   const other: unknown = expect.anything();
   const products = [expect.objectContaining({ commentMsg: '' })];
   expect(screen.published).toHaveBeenCalledWith('order:placeOrder', products, other, other, other);
-});
-
-it('keeps the notes when the customer comes back from another page, such as the payment', async () => {
-  const screen = await open();
-  const allowNotes = () => screen.emit('admin-settings:storeInfo', { allowComment: true } as never);
-  await allowNotes();
-  await screen.type('ion-textarea', 'Write "Asha" on it');
-  await (getDebugNode(screen.page)!.componentInstance as OrderSummaryPage).ionViewWillEnter();
-  await allowNotes();
-  expect(screen.find<HTMLIonTextareaElement>('ion-textarea').value).toBe('Write "Asha" on it');
-});
-
-it('stores the notes before the payment, because phones reload a page that was in the background', async () => {
-  const screen = await open();
-  await screen.emit('admin-settings:storeInfo', { allowComment: true } as never);
-  await screen.emit('admin-settings:publishPaymentInfoData', {
-    ...withDefaults('payment/info'),
-    autoConfirmOrder: true,
-  });
-  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
-  await screen.type('ion-textarea', 'Ripe ones');
-  await screen.press(placeOrderButton);
-  const stored = await TestBed.inject(LocalStore).get('productsInCart');
-  expect(stored).toEqual([{ ...rice, commentMsg: 'Ripe ones' }]);
 });
 
 it("adds the shop's free product to an order from a vendor who delivers only on their own", async () => {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { MAX_NOTE_LENGTH } from '#domain/cart/cart-item';
 import type { ApiError } from '#domain/cloud/api-error';
 import { findOrderIssue, type OrderIssue } from '#domain/order/order-issue';
@@ -7,7 +6,6 @@ import { parseAmountSetting } from '#domain/pricing/delivery-charge';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
-import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
 import { CartChangeNoteComponent } from '#app/components/cart/cart-change-note.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -84,7 +82,6 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
     CurrencyPipe,
     DeliveryChoiceComponent,
     EmptyStateComponent,
-    FormsModule,
     IonButton,
     IonCard,
     IonCardContent,
@@ -121,7 +118,9 @@ export default class OrderSummaryPage {
     );
     return threshold > FREE_DELIVERY_BANNER_MIN_AMOUNT && threshold < Number.MAX_VALUE ? threshold : 0;
   });
-  protected readonly canAddDocument = computed(() => this.checkout.documents().length < this.documentsLimit);
+  protected readonly accountType = computed(() => this.checkout.choices.current().accountType ?? 'personal');
+  protected readonly documents = computed(() => this.checkout.choices.current().documents ?? []);
+  protected readonly canAddDocument = computed(() => this.documents().length < this.documentsLimit);
   /** True once the cart and addresses have been read from local storage. */
   protected readonly isRestored = signal(false);
   protected readonly isPlacing = signal(false);
@@ -150,6 +149,7 @@ export default class OrderSummaryPage {
   private readonly vendors = inject(VendorService);
   /** The page stays open until the customer has closed the message and the next page has loaded. */
   private isPlaced = false;
+  private optionsLoaded: Promise<void> | undefined;
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
 
   protected get taxTypePlaceholder(): string {
@@ -165,21 +165,19 @@ export default class OrderSummaryPage {
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
       const isFirstResponse = !checkout.payment(); // other screens request the payment info too
       checkout.payment.set(info);
-      if (isFirstResponse) this.getOrderPaymentDetails();
+      if (isFirstResponse) void this.getOrderPaymentDetails();
     });
     this.bus.on('admin-settings:storeInfo', store => checkout.store.set(store));
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
 
     checkout.clearServerData();
-    checkout.deliveryOption.set(STANDARD_DELIVERY);
-    checkout.chosenMethod.set(undefined);
     await this.restoreFromStorage();
     if (!checkout.lines().length) return;
     this.load();
     if (!(await this.addresses.refreshCheckout())) return;
     await this.restoreAddresses();
-    this.getOrderPaymentDetails();
+    await this.getOrderPaymentDetails();
   }
 
   /** Requests all the data that the order depends on. */
@@ -191,9 +189,9 @@ export default class OrderSummaryPage {
     this.bus.publish('admin-settings:getPaymentInfoData');
     this.bus.publish('admin-settings:getSubscribedStoreInfo'); // a document may have become mandatory
     void this.errors.guard('order-summary-page:getUserDetails', async () =>
-      this.setUser(await this.users.getUserDetails()),
+      this.checkout.user.set((await this.users.getUserDetails()) ?? {}),
     );
-    void this.deliveries.getCustomDelivery().then(options => {
+    this.optionsLoaded = this.deliveries.getCustomDelivery().then(options => {
       // After a failure, the earlier options stay: the customer may have chosen one of them.
       this.checkout.customOptions.update(known => options ?? known);
       if (!this.checkout.customOptions()) this.isIncomplete.set(true);
@@ -208,34 +206,34 @@ export default class OrderSummaryPage {
       .then(compared => this.hasCartChanged.set(compared?.cartUpdated ?? false));
   }
 
-  protected getOrderPaymentDetails(): void {
+  /** Waits for the delivery options, because each has its own charge, and the customer may have chosen one earlier. */
+  protected async getOrderPaymentDetails(): Promise<void> {
     const { checkout } = this;
-    const [address, option] = [checkout.address(), checkout.chosenOption()];
     checkout.quote.set(undefined);
-    checkout.coupon.set(undefined); // the coupon was verified against the previous quote
+    await this.optionsLoaded;
+    const [address, option] = [checkout.address(), checkout.chosenOption()];
     if (!address) return;
     this.bus.publish(
       'delivery-settings:getOrderPaymentDetails',
       address,
       checkout.lines(),
       checkout.payment()?.isGstApplicable ?? true,
-      option?.id === STANDARD_DELIVERY ? undefined : option,
+      option.id === STANDARD_DELIVERY ? undefined : option,
     );
   }
 
-  protected async onClickChangeOrAddAddress(type: 'shipping' | 'billing'): Promise<void> {
-    await this.storeNotes();
-    await this.navigation.navigateForward('select-address', { state: { type } });
+  protected onClickChangeOrAddAddress(type: 'shipping' | 'billing'): void {
+    void this.navigation.navigateForward('select-address', { state: { type } });
   }
 
-  protected changePersonalType(type: 'personal' | 'business'): void {
-    this.checkout.accountType.set(type);
-    if (type === 'personal') this.checkout.customerGstNo.set('');
+  protected changePersonalType(accountType: 'personal' | 'business'): void {
+    this.checkout.choices.update({ accountType, ...(accountType === 'personal' && { customerGstNo: '' }) });
   }
 
   protected addDocuments(): void {
     void this.imagePicker.imageActionSheet(chosen => {
-      this.checkout.documents.update(documents => [...documents, ...chosen].slice(0, this.documentsLimit));
+      const documents = [...this.documents(), ...chosen].slice(0, this.documentsLimit);
+      this.checkout.choices.update({ documents });
       if (this.canAddDocument()) return;
       const text = this.labels.get('SHARED.max_upload_limit_msg', { count: this.documentsLimit });
       void this.dialogs.presentToast(text, 2000, 'above-footer');
@@ -243,7 +241,7 @@ export default class OrderSummaryPage {
   }
 
   protected removeUploadedDocImg(index: number): void {
-    this.checkout.documents.update(documents => documents.filter((_, i) => i !== index));
+    this.checkout.choices.update({ documents: this.documents().filter((_, i) => i !== index) });
   }
 
   protected scrollToBottom(): void {
@@ -254,6 +252,11 @@ export default class OrderSummaryPage {
     const { checkout } = this;
     const [order, address] = [checkout.order(), checkout.address()];
     if (!order || !address || this.isPlacing() || this.isPlaced) return;
+    const lostChoice = checkout.lostChoice();
+    if (lostChoice) {
+      checkout.chooseDelivery();
+      return this.showIssue({ reason: 'delivery-time-taken' }, lostChoice);
+    }
     const issue = this.findIssue();
     if (issue) return this.showIssue(issue);
     checkout.noteError.set(this.findNoteError());
@@ -266,9 +269,13 @@ export default class OrderSummaryPage {
 
   private async placeOrder(order: CheckoutFields, address: Address): Promise<void> {
     const { checkout } = this;
-    const orderArgs = [checkout.products(), checkout.commentImages(), address, order] as const;
+    const orderArgs = [
+      checkout.products(),
+      checkout.choices.current().commentImages ?? {},
+      address,
+      order,
+    ] as const;
     if (order.autoConfirmOrder) {
-      await this.storeNotes();
       const isCodAvailable = checkout.coupon()?.data.codAvailable ?? true;
       const request = this.bus.request('order:autoConfirmPlaceOrder', ...orderArgs, isCodAvailable);
       return (await request).succeeded ? undefined : this.handleFailure();
@@ -281,29 +288,20 @@ export default class OrderSummaryPage {
     if (!succeeded) await this.handleFailure(error);
   }
 
-  /** Stores the notes, because phones reload a page that was in the background, for example while the customer pays. */
-  private storeNotes(): Promise<void> {
-    return this.store.set('productsInCart', this.checkout.lines());
-  }
-
   private async restoreFromStorage(): Promise<void> {
     const [lines, store] = await Promise.all([
       this.store.get('productsInCart'),
       this.store.get('storeInfo'),
       this.restoreAddresses(),
     ]);
-    this.checkout.restoreLines(lines ?? []);
+    await this.checkout.choices.open(lines ?? []);
+    this.checkout.items.set(lines ?? []);
     this.checkout.store.set(store);
     this.isRestored.set(true);
   }
 
   private async restoreAddresses(): Promise<void> {
     this.checkout.addresses.set(await this.addresses.getCheckoutAddresses());
-  }
-
-  private setUser(user: Partial<User> = {}): void {
-    this.checkout.user.set(user);
-    this.checkout.customerGstNo.update(typed => typed || (user.customerGstNo ?? ''));
   }
 
   private findIssue(): OrderIssue | undefined {
@@ -330,7 +328,7 @@ export default class OrderSummaryPage {
         checkout.delivery().isScheduleMandatory,
       hasSchedule: !!day && !!slot,
       needsDocument: isDocumentMandatory(checkout.store() ?? {}),
-      documents: checkout.documents().length,
+      documents: this.documents().length,
     });
   }
 
@@ -343,7 +341,7 @@ export default class OrderSummaryPage {
   }
 
   private issueMessage(issue: OrderIssue): string {
-    const option = this.checkout.deliveryOption();
+    const { id: option } = this.checkout.chosenOption();
     if (issue.reason === 'not-deliverable' && this.checkout.isDistanceUnknown())
       return this.labels.labels.ORDER_SUMMARY.delivery_distance_unknown;
     if (issue.reason === 'not-deliverable' && this.checkout.deliveryProblem() && option !== STANDARD_DELIVERY)
@@ -351,8 +349,8 @@ export default class OrderSummaryPage {
     return issueMessage(issue, this.labels, this.money, this.checkout.store());
   }
 
-  private async showIssue(issue: OrderIssue): Promise<void> {
-    await this.dialogs.presentResult(this.issueMessage(issue), 'warning');
+  private async showIssue(issue: OrderIssue, message = this.issueMessage(issue)): Promise<void> {
+    await this.dialogs.presentResult(message, 'warning');
     const selector = ISSUE_SECTIONS[issue.reason];
     const page = selector && (await this.content()?.getScrollElement());
     if (page) page.querySelector(selector)?.scrollIntoView({ behavior: 'smooth', block: 'center' });

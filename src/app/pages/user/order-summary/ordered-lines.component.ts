@@ -39,6 +39,7 @@ export class OrderedLinesComponent {
   protected readonly checkout = inject(CheckoutState);
   private readonly imagePicker = inject(ImagePicker);
 
+  protected readonly commentImages = computed(() => this.checkout.choices.current().commentImages);
   protected readonly isPriced = computed(() => this.checkout.products().length > 0);
   protected readonly lines = computed((): readonly (CartItem & Partial<OrderLine>)[] =>
     this.isPriced() ? this.checkout.products() : this.checkout.lines(),
@@ -61,6 +62,10 @@ export class OrderedLinesComponent {
   }
 
   private changeImages(productId: string, change: (images: readonly string[]) => readonly string[]): void {
-    this.checkout.commentImages.update(all => ({ ...all, [productId]: change(all[productId] ?? []) }));
+    const { choices } = this.checkout;
+    const { commentImages = {} } = choices.current();
+    choices.update({
+      commentImages: { ...commentImages, [productId]: change(commentImages[productId] ?? []) },
+    });
   }
 }
