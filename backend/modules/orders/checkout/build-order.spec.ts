@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import { refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { Coupon } from '#domain/coupon/coupon';
@@ -22,6 +22,13 @@ const server = await startTestServer();
 const { store } = server.backend;
 const { client, user: asha } = await server.signIn('+919000000001');
 const checkout = new TestShopper(client, asha.uid);
+
+// The tests together place more orders than a customer may in an hour.
+beforeEach(() =>
+  store.transaction(async tx => {
+    for (const { id } of await tx.list('rateLimits')) await tx.delete(`rateLimits/${id}`);
+  }),
+);
 
 const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
 const set = (path: string, data: object) => store.transaction(tx => tx.set(path as AnyPath, data));
