@@ -104,8 +104,6 @@ export interface ServerFunctions {
     toWallet?: boolean;
     /** Whether the items that this call adds can be sold again, as by default. */
     restock?: boolean;
-    /** The ledger's `returnRefund` that this corrects. */
-    earlierRefund?: number;
   }) => {
     status: boolean;
   };

@@ -1,7 +1,5 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { Order } from '../order/order.ts';
-import { unavailableLinePrice } from '../order/edit-order.ts';
-import { agreedRefund, hasRefunded } from '../order/order-balance.ts';
 import { voidedStatuses } from '../order/order-status.ts';
 import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
 
@@ -22,18 +20,15 @@ export interface MembershipPurchase {
 }
 
 /**
- * Returns the terms of the plan that the order buys, as long as the plan is paid for and has not been refunded. A paid order is
+ * Returns the terms of the plan that the order buys, as long as the plan is paid for and has not been returned. A paid order is
  * still pending if staff have to decide whether they can sell it.
  */
 export function findPaidPlan(order: Order): MembershipTerms | undefined {
-  const { products, payment, status, unavailable } = order;
+  const { products, payment, status, unavailable, returned } = order;
   const index = products.findIndex(({ orderType }) => orderType === 'membership');
   const line = products[index];
-  if (!line || !payment.completed || unavailable?.[index]) return undefined;
-  if (status === 'Pending' || voidedStatuses.includes(status)) return undefined;
-  // A return may refund only the goods of the order.
-  const isRefunded = agreedRefund(order) > 0 && hasRefunded(order, unavailableLinePrice(line, 1));
-  return isRefunded ? undefined : line.membershipSettings;
+  if (!line || !payment.completed || unavailable?.[index] || returned?.[index]) return undefined;
+  return status === 'Pending' || voidedStatuses.includes(status) ? undefined : line.membershipSettings;
 }
 
 /** Returns the newest terms and the end of the last day. A plan bought during another one extends it. */

@@ -67,24 +67,24 @@ it.each([
   ],
   ['cancelled before it was paid', order({ status: 'Cancelled' }), { due: 0, refund: nothing }],
   [
-    'returned',
-    order({ status: 'Returned', payment: payments.paid }, { online: 500 }),
-    { due: 0, refund: nothing },
+    'returned without a refund',
+    order({ status: 'Returned', payment: payments.paid, returnedPrice: 0 }, { online: 500 }),
+    { price: 500, refund: nothing },
   ],
   [
-    'returned without having been paid',
-    order({ status: 'Returned', payment: payments.cash }),
-    { due: 0, isPaid: false, refund: nothing },
+    'returned in part without having been paid',
+    order({ status: 'Delivered', payment: payments.cash, returnedPrice: 200 }),
+    { price: 300, due: 300, isPaid: false, refund: nothing },
   ],
   [
-    'returned, before staff have paid back an unavailable item',
-    order({ status: 'Returned', payment: payments.paid, unavailableRefund: 100 }, { other: 500 }),
-    { due: 0, refund: { ...nothing, byHand: 100 } },
+    'half paid, with most items returned',
+    order({ status: 'Delivered', payment: payments.cash, returnedPrice: 400 }, half),
+    { price: 100, due: 0, isPaid: true, refund: { ...nothing, balance: 150 } },
   ],
   [
     'returned and refunded, before staff have paid back an unavailable item',
     order(
-      { status: 'Returned', payment: payments.paid, unavailableRefund: 100 },
+      { status: 'Returned', payment: payments.paid, unavailableRefund: 100, returnedPrice: 400 },
       { other: 500 },
       { returned: { other: 400 }, refunded: { onReturn: 400 } },
     ),
@@ -95,15 +95,6 @@ it.each([
     'paid, of which a part has moved to the deliveries of a subscription',
     order({ status: 'Cancelled', payment: payments.paid }, { online: 500 }, { transferred: { online: 300 } }),
     { refund: { ...nothing, balance: 200 } },
-  ],
-  [
-    'refunded before refunds were recorded by source',
-    order(
-      { status: 'Delivered', payment: payments.paid, unavailableRefund: 100 },
-      { online: 500 },
-      { refunded: { onDelivery: 100 } },
-    ),
-    { refund: nothing },
   ],
 ])('orderBalance of an order that is %s', (_, given, expected) => {
   expect(orderBalance(given)).toMatchObject(expected);

@@ -1,8 +1,8 @@
 import { paidByHand } from '../payment/payment-terms.ts';
 import { sum } from '../pricing/line-amounts.ts';
-import { roundMoney, smallestAmount } from '../pricing/round-money.ts';
+import { roundMoney } from '../pricing/round-money.ts';
 import { awaitsPurchasePayment, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
-import { isOpenOrder, payableStatuses, undispatchedStatuses, voidedStatuses } from './order-status.ts';
+import { isOpenOrder, undispatchedStatuses, voidedStatuses } from './order-status.ts';
 import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode } from './order.ts';
 
 /**
@@ -10,10 +10,8 @@ import type { Order, OrderLedger, OrderRefunds, PaidAmounts, PaymentMode } from 
  * compares amounts, statuses or payment modes by itself.
  */
 interface OrderBalance {
-  /** What the customer owes for the items that are supplied and not refunded. 0 once the order is called off. */
+  /** What the customer owes for the items that are supplied and have not come back. 0 once the order is called off. */
   price: number;
-  /** What the order lacks of its price. */
-  missing: number;
   /** What the customer still has to pay of it, in whatever way. */
   due: number;
   /** The part of `due` that is collected in cash on delivery. */
@@ -34,18 +32,14 @@ export interface Refund {
 }
 
 export function orderBalance(order: Order): OrderBalance {
-  const { status, payment } = order;
-  const returned = agreedRefund(order);
+  const { status, payment, returnedPrice = 0 } = order;
   const price = voidedStatuses.includes(status)
     ? 0
-    : Math.max(0, roundMoney(suppliedPrice(order) - returned));
+    : Math.max(0, roundMoney(suppliedPrice(order) - returnedPrice));
   const received = receivedAmount(order);
-  // Staff decide how much a return refunds. What they owe for unavailable items does not depend on it.
-  const missing = payment.completed ? 0 : Math.max(0, roundMoney(price - received));
-  const due = status === 'Returned' ? 0 : missing;
+  const due = payment.completed ? 0 : Math.max(0, roundMoney(price - received));
   return {
     price,
-    missing,
     due,
     cashToCollect:
       payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
@@ -101,32 +95,16 @@ export function answerableAmounts(order: Order): Record<PaymentAnswer, number> {
 export const recordedByHand = (order: Pick<Order, 'ledger'>): number =>
   roundMoney((order.ledger?.paid?.other ?? 0) + (order.ledger?.paidTwice ?? 0));
 
-/** What goes back to the customer for a returned order, whether it has been paid back yet or not. */
-export const agreedRefund = ({ ledger }: Pick<Order, 'ledger'>): number =>
-  ledger?.returnRefund ?? ledger?.refunded?.onReturn ?? 0;
-
-/**
- * Whether staff can still change how much goes back for a returned order: as long as nothing has. Subscriptions that have ended
- * with it do not begin again.
- */
-export const canCorrectRefund = (order: Order): boolean =>
-  order.status === 'Returned' &&
-  order.ledger?.returnRefund !== undefined &&
-  !order.ledger.refunded?.onReturn &&
-  !order.ledger.refunded?.byHand &&
-  refundableAmount(order) > 0 &&
-  order.products.every(({ orderType }) => orderType !== 'subscription');
-
 /**
  * What staff have to return to the customer by hand now. The price of an open order is settled when it is delivered, but what the
- * customer has paid twice does not wait for the last day of a subscription. The refund of a return that staff have not credited
- * to the wallet is theirs to pay back, wherever the money came from.
+ * customer has paid twice does not wait for the last day of a subscription. What staff have not credited to the wallet for returned
+ * items is theirs to pay back, wherever the money came from.
  */
 export function manualRefund(order: Order): Refund {
   const { balance, byHand } = orderBalance(order).refund;
   if (isOpenOrder(order)) return { balance: 0, cashback: 0, byHand: order.ledger?.paidTwice ?? 0 };
   return {
-    balance: order.status === 'Returned' ? balance : 0,
+    balance: order.returned ? balance : 0,
     cashback: 0,
     byHand: roundMoney(byHand + (order.ledger?.paidTwice ?? 0)),
   };
@@ -169,35 +147,20 @@ export function recordRefund(
 export function heldAmounts({
   ledger,
 }: {
-  ledger?: Pick<OrderLedger, 'paid' | 'transferred' | 'returned' | 'refunded'>;
+  ledger?: Pick<OrderLedger, 'paid' | 'transferred' | 'returned'>;
 }): Required<PaidAmounts> {
   const { paid, transferred, returned } = ledger ?? {};
-  const held = mapSources(source =>
+  return mapSources(source =>
     roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - (returned?.[source] ?? 0)),
   );
-  // Older refunds were recorded without their source.
-  return returned ? held : subtractAmounts(held, takeFrom(held, total(ledger?.refunded)));
 }
 
 /** What the order has received and not refunded, with what its subscriptions' deliveries hold. */
 export const receivedAmount = (order: Pick<Order, 'ledger'>): number =>
   roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
 
-/** What the customer has paid in any way and not got back. It is the most that a return can refund. */
+/** What the customer has paid in any way and not got back. */
 export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(heldAmounts(order));
-
-/**
- * Whether the order has refunded so much that the rest does not pay for the items with this price. Staff often refund a whole
- * amount, which earlier versions even required. If they have rounded up the price of the other items, it leaves the rest short
- * by less than one.
- */
-export function hasRefunded(order: Order, price: number): boolean {
-  const { balance, cashback, byHand } = orderBalance(order).refund;
-  // What staff still have to pay back does not pay for anything.
-  const rest = roundMoney(refundableAmount(order) - balance - cashback - byHand);
-  const isRoundedUp = rest + total(order.ledger?.transferred) > 0 && Number.isInteger(agreedRefund(order));
-  return roundMoney(price - rest) >= (isRoundedUp ? 1 : smallestAmount());
-}
 
 /**
  * Whether the customer can pay the order now. One that awaits the shop's confirmation can still change its price, and a
@@ -205,7 +168,7 @@ export function hasRefunded(order: Order, price: number): boolean {
  */
 export function isPayable(order: Order): boolean {
   const { status, payment, orderType } = order;
-  if (payment.completed || !payableStatuses.includes(status) || awaitsPrice(order)) return false;
+  if (payment.completed || voidedStatuses.includes(status) || awaitsPrice(order)) return false;
   if (orderType === 'quotation' && status === 'Pending') return false;
   // An order that costs nothing is confirmed by a payment of nothing.
   return status === 'Pending' ? !awaitsConfirmation(order) : orderBalance(order).due > 0;
@@ -223,9 +186,8 @@ export const acceptsPaymentProof = (order: Order): boolean =>
  * request, unless the goods were handed over without it.
  */
 export const canRequestPayment = (order: Order): boolean => {
-  const { status, payment, claim } = order;
-  const isExpected = payment.mode === 'cash' && status !== 'Delivered';
-  return status !== 'Pending' && !isExpected && !claim && isPayable(order);
+  const isExpected = order.payment.mode === 'cash' && isOpenOrder(order);
+  return order.status !== 'Pending' && !isExpected && !order.claim && isPayable(order);
 };
 
 /**
@@ -233,8 +195,8 @@ export const canRequestPayment = (order: Order): boolean => {
  * customer who has reported a payment must not pay twice.
  */
 export const isPayableByCustomer = (order: Order): boolean => {
-  const { orderType, status, payment, claim } = order;
-  const isCollected = status === 'Delivered' && payment.mode === 'cash' && !payment.status;
+  const { orderType, payment, claim } = order;
+  const isCollected = !isOpenOrder(order) && payment.mode === 'cash' && !payment.status;
   return !orderType && !isCollected && !claim && isPayable(order);
 };
 

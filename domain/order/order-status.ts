@@ -4,8 +4,6 @@ interface StatusTraits {
   isOpen: boolean;
   /** The goods are still in the shop. */
   isBeforeDispatch: boolean;
-  /** The customer can pay the order. A pending one may have to be confirmed first. */
-  isPayable: boolean;
   /** The order was called off: it counts as if it had never been placed. */
   isVoid: boolean;
   /** Every delivered order passes this status, so its timeline shows it in advance. */
@@ -15,13 +13,13 @@ interface StatusTraits {
 /** The order statuses. The regular steps are in the order in which they happen. */
 // prettier-ignore
 const traits = {
-  Pending:    { isOpen: true,  isBeforeDispatch: true,  isPayable: true,  isVoid: false, isRegularStep: true },
-  Rejected:   { isOpen: false, isBeforeDispatch: false, isPayable: false, isVoid: true,  isRegularStep: false },
-  Confirmed:  { isOpen: true,  isBeforeDispatch: true,  isPayable: true,  isVoid: false, isRegularStep: true },
-  Cancelled:  { isOpen: false, isBeforeDispatch: false, isPayable: false, isVoid: true,  isRegularStep: false },
-  Dispatched: { isOpen: true,  isBeforeDispatch: false, isPayable: true,  isVoid: false, isRegularStep: true },
-  Delivered:  { isOpen: false, isBeforeDispatch: false, isPayable: true,  isVoid: false, isRegularStep: true },
-  Returned:   { isOpen: false, isBeforeDispatch: false, isPayable: false, isVoid: false, isRegularStep: false },
+  Pending:    { isOpen: true,  isBeforeDispatch: true,  isVoid: false, isRegularStep: true },
+  Rejected:   { isOpen: false, isBeforeDispatch: false, isVoid: true,  isRegularStep: false },
+  Confirmed:  { isOpen: true,  isBeforeDispatch: true,  isVoid: false, isRegularStep: true },
+  Cancelled:  { isOpen: false, isBeforeDispatch: false, isVoid: true,  isRegularStep: false },
+  Dispatched: { isOpen: true,  isBeforeDispatch: false, isVoid: false, isRegularStep: true },
+  Delivered:  { isOpen: false, isBeforeDispatch: false, isVoid: false, isRegularStep: true },
+  Returned:   { isOpen: false, isBeforeDispatch: false, isVoid: false, isRegularStep: false },
 } satisfies Record<string, StatusTraits>;
 
 export type OrderStatus = keyof typeof traits;
@@ -34,7 +32,6 @@ const statusesThat = (trait: keyof StatusTraits): readonly OrderStatus[] =>
 export const openStatuses = statusesThat('isOpen');
 export const closedStatuses = orderStatuses.filter(status => !openStatuses.includes(status));
 export const undispatchedStatuses = statusesThat('isBeforeDispatch');
-export const payableStatuses = statusesThat('isPayable');
 export const voidedStatuses = statusesThat('isVoid');
 export const regularSteps = statusesThat('isRegularStep');
 

@@ -141,11 +141,6 @@ export interface OrderLedger {
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
-  /**
-   * What staff decided to pay back for a returned order, in whatever way. 0: nothing comes back. Missing in earlier returns,
-   * which recorded only what was credited to the wallet.
-   */
-  returnRefund?: number;
   /** Set once the order has earned its rewards, or none, so that a second payment earns no more. */
   rewarded?: true;
   /**

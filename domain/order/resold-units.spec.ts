@@ -14,12 +14,7 @@ it.each<[what: string, change: object, units: number[]]>([
   ['everything that was supplied', {}, [4]],
   ['no unavailable items', { unavailable: { 0: 1 } }, [3]],
   ['the pieces that staff have changed, as packs', { products: [{ ...eggs, totalPieces: 18 }] }, [1.5]],
-  ['no returned items', { status: 'Returned', ledger: { ...order.ledger, returnRefund: 100 } }, [3]],
-  [
-    'nothing of a wholly returned order',
-    { status: 'Returned', ledger: { ...order.ledger, returnRefund: 400 } },
-    [0],
-  ],
+  ['no returned items', { returned: { 0: 1 } }, [3]],
   ['nothing of a cancelled order', { status: 'Cancelled' }, [0]],
 ])('counts %s', (_, change, units) => {
   expect(resoldUnits({ ...order, ...change } as unknown as Order)).toEqual(units);

@@ -2,7 +2,7 @@ import { piecesPerPack } from '../pricing/pack.ts';
 import type { OrderLine } from './order-line.ts';
 import { voidedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
-import { returnedUnits } from './returned-units.ts';
+import { returnedUnits } from './returned-items.ts';
 
 /**
  * How many units or packs of each line a reseller can have sold on: what the shop has supplied and not taken back. A pack of
@@ -11,10 +11,10 @@ import { returnedUnits } from './returned-units.ts';
 export function resoldUnits(order: Order): number[] {
   const { status, products, unavailable = {} } = order;
   if (voidedStatuses.includes(status)) return products.map(() => 0);
-  const returned = status === 'Returned' ? returnedUnits(order) : [];
+  const returned = returnedUnits(order);
   return products.map(
     (line, index) =>
-      Math.max(0, line.quantity - (unavailable[index] ?? 0) - (returned[index] ?? 0)) * suppliedShare(line),
+      Math.max(0, line.quantity - (unavailable[index] ?? 0) - returned[index]!) * suppliedShare(line),
   );
 }
 

@@ -1,5 +1,5 @@
-import { roundMoney } from '../pricing/round-money.ts';
 import { sum } from '../pricing/line-amounts.ts';
+import { roundMoney } from '../pricing/round-money.ts';
 import { calcUnavailablePrice, unavailableLinePrice, type LineCounts } from './edit-order.ts';
 import { receivedAmount, suppliedPrice } from './order-balance.ts';
 import type { Order } from './order.ts';
@@ -10,32 +10,38 @@ import type { Order } from './order.ts';
  */
 export const returnableCounts = (order: Order): LineCounts =>
   Object.fromEntries(
-    order.products.map(({ orderType }, index) => {
-      const units = returnableUnits(order, index);
-      return [index, orderType === 'subscription' ? Math.min(1, units) : units];
-    }),
+    returnableUnits(order).map((units, index) => [
+      index,
+      order.products[index]!.orderType === 'subscription' ? Math.min(1, units) : units,
+    ]),
   );
 
-/** Of a subscription, these are the days without an order. The others are returned on their own orders. */
-function returnableUnits({ products, unavailable, ledger }: Order, index: number): number {
-  const { orderType, quantity } = products[index]!;
-  const gone = orderType === 'subscription' ? ledger?.ordered : unavailable;
-  return Math.max(0, quantity - (gone?.[index] ?? 0));
-}
-
-/** How many units of each line came back: of a returned subscription, those of all days without an order. */
-export const returnedUnits = (order: Order, returned: LineCounts = order.returned ?? {}): number[] =>
-  order.products.map(({ orderType }, index) => {
-    const count = returned[index] ?? 0;
-    return orderType === 'subscription' && count ? returnableUnits(order, index) : count;
+/** The units of each line that were supplied, and of a subscription those without an order of their own, which returns them. */
+export const returnableUnits = ({ products, unavailable, ledger }: Order): number[] =>
+  products.map(({ orderType, quantity }, index) => {
+    const excluded = orderType === 'subscription' ? ledger?.ordered : unavailable;
+    return Math.max(0, quantity - (excluded?.[index] ?? 0));
   });
 
+/** The units of each line that have come back. A returned subscription counts with all that can. */
+export function returnedUnits(order: Order, returned: LineCounts = order.returned ?? {}): number[] {
+  const returnable = returnableUnits(order);
+  return order.products.map(({ orderType }, index) =>
+    orderType === 'subscription' && returned[index] ? returnable[index]! : (returned[index] ?? 0),
+  );
+}
+
+/** The units of each line that the customer does not have, because they were unavailable or have come back. */
+export const missingUnits = (order: Order, returned?: LineCounts): LineCounts =>
+  Object.fromEntries(
+    returnedUnits(order, returned).map((units, index) => [index, units + (order.unavailable?.[index] ?? 0)]),
+  );
+
 /** Whether the customer keeps nothing but free products. Delivered days of a subscription count as kept. */
-export function isWhollyReturned(order: Order, returned: LineCounts): boolean {
-  const units = returnedUnits(order, returned);
+export function isWhollyReturned(order: Order, returned?: LineCounts): boolean {
+  const missing = missingUnits(order, returned);
   return order.products.every(
-    ({ orderType, quantity }, index) =>
-      orderType === 'free' || units[index]! + (order.unavailable?.[index] ?? 0) >= quantity,
+    ({ orderType, quantity }, index) => orderType === 'free' || missing[index]! >= quantity,
   );
 }
 
@@ -45,53 +51,51 @@ export function isWhollyReturned(order: Order, returned: LineCounts): boolean {
  */
 export function calcReturnPrice(order: Order, returned: LineCounts): number {
   const { min, max } = returnPriceLimits(order);
-  const added = itemsPrice(order, returned) - itemsPrice(order, order.returned);
-  const price = isWhollyReturned(order, returned) ? max : (order.returnedPrice ?? 0) + added;
-  return Math.min(max, Math.max(min, roundMoney(price)));
+  const priceOf = (counts?: LineCounts) => calcUnavailablePrice(order, missingUnits(order, counts));
+  const price = (order.returnedPrice ?? 0) + priceOf(returned) - priceOf();
+  return isWhollyReturned(order, returned) ? max : Math.min(max, Math.max(min, roundMoney(price)));
 }
-
-/** What the customer would not have been charged if the returned items had been unavailable, too. */
-const itemsPrice = (order: Order, returned?: LineCounts): number =>
-  calcUnavailablePrice(
-    order,
-    Object.fromEntries(
-      returnedUnits(order, returned).map((units, index) => [
-        index,
-        units + (order.unavailable?.[index] ?? 0),
-      ]),
-    ),
-  );
 
 /**
  * What staff can enter for all items that have come back: at least what has gone back to the customer for them, and at most what
- * the order costs without the subscriptions' days that have orders of their own.
+ * the order costs without the days of its subscriptions that have orders of their own.
  */
 export function returnPriceLimits(order: Order): { min: number; max: number } {
   const { products, unavailable, ledger, returnedPrice = 0 } = order;
   const { onReturn, byHand } = ledger?.refunded ?? {};
   const price = suppliedPrice(order);
+  const gone = onReturn || byHand ? Math.max(0, roundMoney(price - receivedAmount(order))) : 0;
+  const orderedUnits = (index: number) => (ledger?.ordered?.[index] ?? 0) - (unavailable?.[index] ?? 0);
   const daysPrice = sum(
-    products.map((line, index) =>
-      unavailableLinePrice(line, Math.max(0, (ledger?.ordered?.[index] ?? 0) - (unavailable?.[index] ?? 0))),
-    ),
+    products.map((line, index) => unavailableLinePrice(line, Math.max(0, orderedUnits(index)))),
   );
-  return {
-    min:
-      onReturn || byHand
-        ? Math.min(returnedPrice, Math.max(0, roundMoney(price - receivedAmount(order))))
-        : 0,
-    max: Math.max(0, roundMoney(price - daysPrice)),
-  };
+  return { min: Math.min(returnedPrice, gone), max: Math.max(0, roundMoney(price - daysPrice)) };
+}
+
+/** Whether staff can record these totals. Neither items nor money that have gone back can be taken off them again. */
+export function acceptsReturn(order: Order, returned: LineCounts, price: number): boolean {
+  const returnable = returnableCounts(order);
+  const { min, max } = returnPriceLimits(order);
+  return (
+    isDelivered(order) &&
+    sum(Object.values(returned)) > 0 &&
+    Object.entries(returned).every(([index, count]) => count <= (returnable[index] ?? 0)) &&
+    Object.entries(order.returned ?? {}).every(([index, count]) => count <= (returned[index] ?? 0)) &&
+    price === roundMoney(price) &&
+    price >= min &&
+    price <= max
+  );
 }
 
 /** Whether staff can record that something has come back, or correct the price of what has. */
 export function canReturnItems(order: Order): boolean {
-  const { status, products, returned } = order;
-  if (status !== 'Delivered' && status !== 'Returned') return false;
+  const { products, returned } = order;
   const returnable = returnableCounts(order);
   const isLeft = products.some(
     ({ orderType }, index) => orderType !== 'free' && (returned?.[index] ?? 0) < returnable[index]!,
   );
   const { min, max } = returnPriceLimits(order);
-  return isLeft || (returned !== undefined && min < max);
+  return isDelivered(order) && (isLeft || (returned !== undefined && min < max));
 }
+
+const isDelivered = ({ status }: Order): boolean => status === 'Delivered' || status === 'Returned';

@@ -6,7 +6,13 @@ import type { PaymentExtraCharge, PaymentInfo } from '../settings/payment-settin
 /** The fields of an order that determine what is left to pay. */
 export type PayableOrder = Pick<
   Order,
-  'products' | 'totalAmountToPaid' | 'defaultGst' | 'delivery' | 'extraChargeOnPayment' | 'ledger'
+  | 'products'
+  | 'totalAmountToPaid'
+  | 'returnedPrice'
+  | 'defaultGst'
+  | 'delivery'
+  | 'extraChargeOnPayment'
+  | 'ledger'
 >;
 
 /** The parts of an order's total that are paid from the wallet balance and from cashback. */
@@ -47,18 +53,17 @@ export const totalBeforeSurcharge = (order: PayableOrder): number =>
   roundMoney(order.totalAmountToPaid - (order.extraChargeOnPayment?.charge ?? 0) + earnedSurcharge(order));
 
 /** What is left to pay before the surcharge. */
-export const remainingAmount = (
-  order: PayableOrder,
-  { walletAmount, cashbackAmount }: WalletShares,
-): number =>
-  roundMoney(
-    totalBeforeSurcharge(order) - paidOnline(order) - paidByHand(order) - walletAmount - cashbackAmount,
-  );
+export const remainingAmount = (order: PayableOrder, shares: WalletShares): number =>
+  totalDue(order, { ...shares, totalAmountToPaid: totalBeforeSurcharge(order) });
 
 /** What is left to pay with the surcharge, in whatever way. */
-export const totalDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): number =>
+export const totalDue = (
+  order: Pick<Order, 'ledger' | 'returnedPrice'>,
+  terms: WalletShares & Pick<PaymentTerms, 'totalAmountToPaid'>,
+): number =>
   roundMoney(
     terms.totalAmountToPaid -
+      (order.returnedPrice ?? 0) -
       terms.walletAmount -
       terms.cashbackAmount -
       paidOnline(order) -
@@ -66,7 +71,7 @@ export const totalDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): num
   );
 
 /** What the chosen mode collects now: the online part of a partial payment, otherwise all that is left. */
-export const amountDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): number =>
+export const amountDue = (order: Pick<Order, 'ledger' | 'returnedPrice'>, terms: PaymentTerms): number =>
   terms.partialPayment.status ? terms.partialPayment.online.amount : totalDue(order, terms);
 
 export const offersPartialPayment = ({ codPercentage }: Pick<Settings, 'codPercentage'>): boolean =>

@@ -121,10 +121,6 @@ export function listPurchasedPlans(order: Order): PurchasedPlan[] {
 export const purchasedPlanPrice = (order: Order, { index, terms }: PurchasedPlan): number =>
   terms.amountPayable - unavailableLinePrice(order.products[index]!, order.unavailable?.[index] ?? 0);
 
-/** What an order charges for all its subscriptions. */
-export const purchasedPlansPrice = (order: Order): number =>
-  roundMoney(sum(listPurchasedPlans(order).map(plan => purchasedPlanPrice(order, plan))));
-
 /** Derives the terms from the priced line of a subscription that is bought without an order. */
 export const toSubscriptionTerms = (line: OrderLine): SubscriptionTerms =>
   buildTerms(line, roundMoney(chargedPrice(line)));

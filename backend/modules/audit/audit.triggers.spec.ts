@@ -55,7 +55,7 @@ it('logs what staff do with money, and who did it', async () => {
     `order money changed {"order":${orderId},"paid.other":812,"isPaid":true,${by('demo-agent')}`,
     `wallet credited {"uid":"${uid}","amount":20,${by('demo-agent')}`, // cashback
     `wallet credited {"uid":"${uid}","amount":10.5,${by('demo-administrator')}`,
-    `order money changed {"order":${orderId},"returnRefund":10.5,"returned.other":10.5,"refunded.onReturn":10.5,${by('demo-administrator')}`,
+    `order money changed {"order":${orderId},"returnedPrice":10.5,"returned.other":10.5,"refunded.onReturn":10.5,${by('demo-administrator')}`,
     `wallet credited {"uid":"${uid}","amount":40,${by('demo-administrator')}`,
     `wallet charged {"uid":"${uid}","amount":5,${by('demo-administrator')}`,
   ]);

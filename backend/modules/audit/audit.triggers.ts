@@ -42,13 +42,14 @@ const logWalletEntry = onWrite('users/{uid}/walletTransactions/{id}', async ({ a
 
 /**
  * Logs what staff record about an order's money: each amount in the ledger that changes, such as collected cash in
- * "paid.other" or a refund in "refunded.onReturn", and the price of items that became unavailable after the goods had left.
+ * "paid.other" or a refund in "refunded.onReturn", and the price of items that came back, or became unavailable after the goods had
+ * left.
  */
 const logOrderMoney = onWrite('orders/{id}', async ({ before, after }, tx) => {
   if (!before || !after || !tx.client?.isStaff) return;
   const hasLeft = !undispatchedStatuses.includes(after.status);
-  const listMoney = ({ ledger, unavailablePrice = 0 }: Order) =>
-    listAmounts({ ...ledger, ...(hasLeft && { unavailablePrice }) });
+  const listMoney = ({ ledger, unavailablePrice = 0, returnedPrice = 0 }: Order) =>
+    listAmounts({ ...ledger, returnedPrice, ...(hasLeft && { unavailablePrice }) });
   const isPaid = after.payment.completed;
   const changes = {
     ...subtractAmounts(listMoney(after), listMoney(before)),

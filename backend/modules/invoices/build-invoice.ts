@@ -3,15 +3,16 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { droppedCharges, orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import {
-  agreedRefund,
-  paidForUnavailable,
-  paymentSplit,
-  priceRefunds,
-  suppliedPrice,
-} from '#domain/order/order-balance';
+import { paidForUnavailable, paymentSplit, priceRefunds, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
-import { returnedUnits } from '#domain/order/returned-units';
+import { voidedStatuses } from '#domain/order/order-status';
+import {
+  isWhollyReturned,
+  missingUnits,
+  returnableUnits,
+  returnedUnits,
+  returnPriceLimits,
+} from '#domain/order/returned-items';
 import { suppliedResale, type OrderResale } from '#domain/order/resale';
 import { resoldUnits } from '#domain/order/resold-units';
 import { surchargeTaxRate } from '#domain/payment/payment-terms';
@@ -21,7 +22,6 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
 import { fillLabel } from '#backend/services/translate';
-import type { CreditedSale } from './credited-sale.ts';
 import type { InvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
 import { placeOfSupply, stateOfBusiness, stateOfShop, toState, type State } from './place-of-supply.ts';
@@ -44,13 +44,10 @@ export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
   return { ...invoice, summary: [...invoice.summary, ...paymentRows(order, shop)] };
 }
 
-export function buildCreditNote(
-  order: Order,
-  { sale, invoicedOrder }: CreditedSale,
-  shop: InvoiceShop,
-): Invoice {
+/** Credits what has come back of an order, or all of one that was called off. `invoicedOrder` is the one whose invoice lists it. */
+export function buildCreditNote(order: Order, invoicedOrder: Order, shop: InvoiceShop): Invoice {
   const { labels } = shop;
-  const invoice = describeSale(sale, shop, { invoicedOrder, sold: listReturnedItems(order, sale, labels) });
+  const invoice = describeSale(order, shop, { invoicedOrder, sold: listCreditedItems(order, labels) });
   const { onDelivery = 0 } = order.ledger?.refunded ?? {};
   const { toWallet, byHand } = priceRefunds(order);
   const refunds = [
@@ -67,7 +64,13 @@ export function buildCreditNote(
     title: labels.credit_note,
     references: [
       [labels.credit_note_no, `CN-${formatInvoiceNumber(order, shop)}`],
-      [labels.date, formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
+      [
+        labels.date,
+        formatDate(
+          order.timeline?.[order.returned ? 'Returned' : order.status]?.time ?? order.createdAt,
+          shop,
+        ),
+      ],
       [labels.against_invoice, formatInvoiceNumber(invoicedOrder, shop)],
       [labels.invoice_date, formatDate(invoicedOrder.createdAt, shop)],
       ...describePlace(invoicedOrder, shop),
@@ -174,29 +177,32 @@ function listSoldItems(order: Order, labels: InvoiceLabels): SoldItems {
 }
 
 /**
- * Lists what a return takes back of the sale. If it refunds only a part, these are the units that came back. If their price
- * does not explain the refund, it reduces the price of every item by the same share, each with its own tax.
+ * Lists what has come back, or all that an order still contained when it was called off. If staff have entered another price than
+ * these items cost, each takes the same share of it.
  */
-function listReturnedItems(order: Order, sale: Order, labels: InvoiceLabels): SoldItems {
-  const sold = listSoldItems(sale, labels);
-  const refund = agreedRefund(order);
-  if (order.status !== 'Returned' || !refund || refund >= sold.total) return sold;
-
-  const units = returnedUnits(order);
-  const returned = order.products.flatMap((line, index) => toItem(line, units[index]!, labels));
-  if (roundMoney(sum(returned.map(({ total }) => total))) === refund)
-    return { items: returned, total: refund };
-
-  const share = refund / sold.total;
-  const items = sold.items.map(({ name, details, taxRate, tax, total }) => ({
-    name,
-    details,
-    taxRate,
-    discount: 0,
-    tax: tax * share,
-    total: total * share,
-  }));
-  return { items, total: refund };
+function listCreditedItems(order: Order, labels: InvoiceLabels): SoldItems {
+  const isVoid = voidedStatuses.includes(order.status);
+  const isAll = isVoid || isWhollyReturned(order);
+  const units = isVoid ? returnableUnits(order) : returnedUnits(order);
+  const hasDelivery = isAll || droppedCharges(order, missingUnits(order)) > 0;
+  const charged = isAll ? order : { ...order, extraChargeOnPayment: undefined };
+  const items = [
+    ...order.products.flatMap((line, index) => toItem(line, units[index]!, labels)),
+    ...(hasDelivery ? chargeItems(charged, labels) : []),
+  ];
+  const price = isAll ? returnPriceLimits(order).max : roundMoney(sum(items.map(({ total }) => total)));
+  const total = isVoid ? price : (order.returnedPrice ?? 0);
+  const share = price ? total / price : 0;
+  return {
+    items: items.map(({ unitPrice, discount, tax, total, ...item }) => ({
+      ...item,
+      ...(unitPrice !== undefined && { unitPrice: unitPrice * share }),
+      discount: discount * share,
+      tax: tax * share,
+      total: total * share,
+    })),
+    total,
+  };
 }
 
 /** Bills some of a line's units. Returns an empty list for none. */

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import { builtInEnvironment } from '#domain/config/environment';
+import type { LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
@@ -12,7 +13,6 @@ import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
-import { loadCreditedSale } from './credited-sale.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice } from './invoice.ts';
 
@@ -84,19 +84,31 @@ it('invoices a cash order, follows an unavailable item and the payment, and cred
   expect(text).toMatch(/CreditNote.*CGST₹15.25SGST₹15.25Total₹200.00Refundedtowallet₹200.00/);
 });
 
-it.each<[what: string, items: OrderInput['items'], refundAmount: number, credited: string]>([
-  ['one of three units', [[tea, 3]], 118, 'Taxablevalue₹100.00CGST₹9.00SGST₹9.00Total₹118.00'],
+const both: OrderInput['items'] = [
+  [tea, 1],
+  [untaxed, 1],
+];
+
+it.each<[what: string, items: OrderInput['items'], returned: LineCounts, refundAmount: number, text: string]>(
   [
-    'half of the price, with half of the tax, if nobody knows which product came back',
+    ['one of three units', [[tea, 3]], { 0: 1 }, 118, 'Taxablevalue₹100.00CGST₹9.00SGST₹9.00Total₹118.00'],
+    ['the untaxed product', both, { 1: 1 }, 100, 'Subtotal₹100.00Total₹100.00'],
     [
-      [tea, 1],
-      [untaxed, 1],
+      'the same share of each product',
+      both,
+      { 0: 1, 1: 1 },
+      109,
+      'Taxablevalue₹100.00CGST₹4.50SGST₹4.50Total₹109.00',
     ],
-    109,
-    'Taxablevalue₹100.00CGST₹4.50SGST₹4.50Total₹109.00',
+    [
+      'the goods, but not the membership',
+      [[tea, 1]],
+      { 1: 1 },
+      118,
+      'Taxablevalue₹100.00CGST₹9.00SGST₹9.00Total₹118.00',
+    ],
   ],
-  ['the goods, but not the membership', [[tea, 1]], 118, 'Taxablevalue₹100.00CGST₹9.00SGST₹9.00Total₹118.00'],
-])('credits %s', async (what, items, refundAmount, credited) => {
+)('credits %s', async (what, items, returned, refundAmount, credited) => {
   const plan = { months: 12, price: 400, discountedPrice: 400 };
   await shop.set('features/membership', { active: true, name: 'Club', plans: [plan] });
   const line = { orderType: 'membership', quantity: 1, price: 400, membershipSettings: { plan } } as const;
@@ -106,9 +118,8 @@ it.each<[what: string, items: OrderInput['items'], refundAmount: number, credite
   await buyer.settle('payments-completePaymentWithWallet', id, { walletAmount });
   await waitForDocument(id, ({ invoice }) => invoice);
   await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
-  expect(await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount })).toEqual({
-    status: true,
-  });
+  const request = { order: { id }, returned, refundAmount };
+  expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
   const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
   expect(text).toContain(`${credited}Refundedtowallet₹${refundAmount}.00`);
   expect(text).not.toContain('Club');
@@ -180,8 +191,7 @@ it('withdraws the credit note while staff say that a return refunds nothing', as
   await waitForDocument(id, ({ invoice }) => invoice);
   await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
   const refund = async (refundAmount: number) => {
-    const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
-    const request = { order: { id }, refundAmount, toWallet: false, earlierRefund };
+    const request = { order: { id }, refundAmount, toWallet: false };
     expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
   };
   const creditNote = ({ creditNote }: Order) => creditNote;
@@ -234,10 +244,7 @@ describe('the tax of a sale', () => {
         ...{ ...placed, ...orders[kind], status: 'Cancelled' },
         ...{ customerGstNo, billingAddress: customerGstNo ? goa : homeAddress },
       };
-      const documents = [
-        buildInvoice(order, seller),
-        buildCreditNote(order, await loadCreditedSale(order, shop.store), seller),
-      ];
+      const documents = [buildInvoice(order, seller), buildCreditNote(order, order, seller)];
       const describeTax = ({ taxNames, references }: Invoice) => {
         const state = references.find(([label]) => label === seller.labels.place_of_supply)?.[1];
         return taxNames.join(', ') + (state ? ` in ${state}` : '');
@@ -264,7 +271,7 @@ it('leaves invoices to staff if the shop has switched them off', async () => {
   await shop.merge(`orders/${id}`, { status: 'Delivered' });
   // Without an invoice, there is nothing to credit. Switching invoices on adds none to an earlier order.
   await shop.merge('payment/info', { generateInvoice: true });
-  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 0 });
+  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 354 });
   const jobs = await shop.store.database.query(
     `select id from job where name = 'generateOrderDocument' and argument::text like $1`,
     [`%${id}%`],
@@ -371,7 +378,7 @@ describe('a resale record', () => {
     await shop.merge(`orders/${id}`, {
       ...{ status: 'Delivered', payment: { completed: true }, ledger: { paid: { other: 236 } } },
     });
-    await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 118 });
+    await admin.call('orders-returnOrderByAdmin', { order: { id }, returned: { 0: 1 }, refundAmount: 118 });
     const rest = await waitForDocument(id, ({ resale }) => resale?.order.invoice, updated.url);
     expect(rest.text).toContain('Taxablevalue₹200.00IGST₹36.00Total₹236.00');
 

@@ -6,8 +6,9 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { listPurchasedDeliveries } from '../subscriptions/purchased-deliveries.ts';
 import {
   isDocumentOutdated,
-  isInvoiceCancelled,
+  isCredited,
   isInvoiceOutdated,
+  readInvoicedOrder,
   type DocumentKind,
 } from './order-documents.ts';
 
@@ -22,25 +23,18 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
   const isFirstInvoice = !before.invoice && !!after.invoice;
   if (
     // Staff can find that nothing goes back after all.
-    (isInvoiceCancelled(after) || after.creditNote) &&
+    (isCredited(after) || after.creditNote) &&
     (isFirstInvoice || after.status !== before.status || isDocumentOutdated('creditNote', before, after)) &&
-    (await isInvoiced(id!, tx))
+    // A subscription's day that was called off unpaid has left its purchase.
+    (await readInvoicedOrder((await tx.read(`orders/${id!}`))!, tx)).invoice
   )
     await enqueue('creditNote');
   if (isFirstInvoice && after.products.some(({ orderType }) => orderType === 'subscription'))
     for (const delivery of await listPurchasedDeliveries(id!, after.userId, tx))
-      if (isInvoiceCancelled(delivery)) await enqueue('creditNote', delivery.id);
+      if (isCredited(delivery)) await enqueue('creditNote', delivery.id);
   if (after.resale && (!before.resale || isDocumentOutdated('resaleInvoice', before, after)))
     await enqueue('resaleInvoice');
 });
-
-/** An order without an invoice has nothing to credit. A subscription's day that was called off unpaid has left its purchase. */
-async function isInvoiced(id: string, tx: Transaction): Promise<boolean> {
-  const order = await tx.read(`orders/${id}`);
-  const purchaseOrderId = order?.subscription?.purchaseOrderId;
-  const invoicedOrder = purchaseOrderId ? await tx.read(`orders/${purchaseOrderId}`) : order;
-  return invoicedOrder?.invoice !== undefined;
-}
 
 /** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */
 async function needsInvoice(before: Order | undefined, after: Order, tx: Transaction): Promise<boolean> {

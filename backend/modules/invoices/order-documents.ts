@@ -9,8 +9,9 @@ import { resoldUnits } from '#domain/order/resold-units';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
+import type { DocumentStore } from '#backend/engine/store/store';
+import type { Transaction } from '#backend/engine/store/transaction';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
-import { loadCreditedSale } from './credited-sale.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
 import type { Invoice } from './invoice.ts';
 import { renderInWorker } from './pdf/render-in-worker.ts';
@@ -24,9 +25,18 @@ export const documentFields = {
   resaleInvoice: 'resale.order.invoice',
 } as const satisfies Record<DocumentKind, FieldPath<Order>>;
 
-/** Whether the order was returned or called off, so that a credit note cancels its invoice. A return can refund nothing. */
-export const isInvoiceCancelled = ({ status, ledger }: Order): boolean =>
-  status === 'Returned' ? ledger?.returnRefund !== 0 : voidedStatuses.includes(status);
+/** Whether a credit note takes back the order, or what has come back of it. */
+export const isCredited = ({ status, returnedPrice = 0 }: Order): boolean =>
+  returnedPrice > 0 || voidedStatuses.includes(status);
+
+/** Returns the order whose invoice lists this one: the purchase of a subscription has invoiced all of its deliveries. */
+export async function readInvoicedOrder(
+  order: Order,
+  reader: Pick<DocumentStore | Transaction, 'read'>,
+): Promise<Order> {
+  const { purchaseOrderId } = order.subscription ?? {};
+  return (purchaseOrderId && (await reader.read(`orders/${purchaseOrderId}`))) || order;
+}
 
 const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
@@ -43,10 +53,10 @@ export const isInvoiceOutdated = (before: Order, after: Order): boolean =>
 function creditedAmounts(order: Order) {
   const { toWallet, byHand } = priceRefunds(order);
   const { balance, cashback } = orderBalance(order).refund;
-  return [roundMoney(toWallet + balance + cashback), byHand];
+  return [order.returned, order.returnedPrice, roundMoney(toWallet + balance + cashback), byHand];
 }
 
-/** The same for any document. Of an order that was returned or called off, only what is paid back still changes. */
+/** The same for any document. */
 export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Order): boolean {
   switch (kind) {
     case 'invoice':
@@ -64,7 +74,7 @@ export function isDocumentOutdated(kind: DocumentKind, before: Order, after: Ord
  */
 export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {
   const isEmpty =
-    (kind === 'creditNote' && !isInvoiceCancelled(order)) ||
+    (kind === 'creditNote' && !isCredited(order)) ||
     (kind === 'resaleInvoice' && !resoldUnits(order).some(units => units > 0));
   if (isEmpty) return { status: '', url: '' };
   const content = await renderInWorker(await loadContent(kind, order, backend));
@@ -90,7 +100,7 @@ async function loadContent(
   return {
     ...(kind === 'invoice'
       ? buildInvoice(order, shop)
-      : buildCreditNote(order, await loadCreditedSale(order, backend.store), shop)),
+      : buildCreditNote(order, await readInvoicedOrder(order, backend.store), shop)),
     logo: await toPng(images.shopLogo),
     signature: await toPng(images.signature),
   };

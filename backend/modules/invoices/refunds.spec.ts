@@ -7,8 +7,8 @@ import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { paymentProofPath } from '../payments/payments.uploads.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 import { buildCreditNote } from './build-invoice.ts';
-import { loadCreditedSale } from './credited-sale.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
+import { readInvoicedOrder } from './order-documents.ts';
 
 const shop = await startPaymentShop();
 const admin = await shop.addCustomer();
@@ -66,8 +66,8 @@ const events = {
   cancelled: undefined,
   'returned in full, to the wallet': { refundAmount: 300, toWallet: true },
   'returned in full, in another way': { refundAmount: 300, toWallet: false },
-  'returned in part, to the wallet': { refundAmount: 100, toWallet: true },
-  'returned in part, in another way': { refundAmount: 100, toWallet: false },
+  'returned in part, to the wallet': { returned: { 0: 1 }, refundAmount: 100, toWallet: true },
+  'returned in part, in another way': { returned: { 0: 1 }, refundAmount: 100, toWallet: false },
 };
 
 const cases = Object.keys(ways).flatMap(way => Object.keys(events).map(event => [way, event] as const));
@@ -87,12 +87,8 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   else {
     await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
     const request = { order: { id }, ...refund };
-    // A repeat succeeds. Another answer about the same amount does not look as if it had been carried out.
-    const other = { ...request, toWallet: !refund.toWallet };
-    const answers = [];
-    for (const sent of [request, request, other])
-      answers.push(await admin.call('orders-returnOrderByAdmin', sent));
-    expect(answers).toEqual([{ status: true }, { status: true }, { status: false }]);
+    for (const sent of [request, request])
+      expect(await admin.call('orders-returnOrderByAdmin', sent)).toEqual({ status: true });
   }
 
   const amount = refund?.refundAmount ?? 300;
@@ -102,7 +98,7 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
     const [balance] = await customer.balances();
     const labels = await loadInvoiceLanguage(shop.store);
     const payment = await readSettings(shop.store, 'payment/info');
-    const note = buildCreditNote(order, await loadCreditedSale(order, shop.store), {
+    const note = buildCreditNote(order, await readInvoicedOrder(order, shop.store), {
       ...{ environment: builtInEnvironment, store: {}, payment },
       ...labels,
     });
@@ -119,16 +115,14 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   const byHand = amount - credited;
   const refunds = { toWallet: credited, byHand };
   expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
-  // Staff can correct the amount until it has gone back.
-  for (const corrected of [200, 0, amount]) {
-    const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
-    const request = { order: { id }, refundAmount: corrected, toWallet: false, earlierRefund };
-    const status = byHand > 0 && refund !== undefined;
+  // Staff can lower the amount until it has gone back.
+  for (const corrected of [99, 0, amount]) {
+    const request = { order: { id }, ...refund, refundAmount: corrected };
+    const status = refund !== undefined && (byHand > 0 || corrected === amount);
     expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status });
-    if (status)
+    if (status && byHand)
       expect(await summarize()).toMatchObject({
-        ...{ kept: 300 - corrected, owed: corrected, stock: String(corrected / 100) },
-        ...(corrected && { credited: corrected }),
+        ...{ kept: 300 - corrected, owed: corrected, credited: corrected },
       });
   }
   expect(await summarize()).toEqual({ ...expected, owed: byHand, toWallet: credited, refunds });
@@ -148,15 +142,11 @@ it('pays back a part of what has arrived for an order whose cash has not', async
   await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
   await admin.call('payments-reviewManualPayment', { orderId, amount: 150, answer: 'takenBack' });
   const owed = async () => owedByHand(await shop.readOrder(id));
-  for (const refundAmount of [100, 0, 150, 60]) {
-    const earlierRefund = (await shop.readOrder(id)).ledger!.returnRefund;
-    const request = { order: { id }, refundAmount, toWallet: false, earlierRefund };
+  for (const refundAmount of [250, 0, 150, 300, 210]) {
+    const request = { order: { id }, refundAmount, toWallet: false };
     expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
-    expect(await owed()).toBe(refundAmount);
+    expect(await owed()).toBe(Math.max(0, refundAmount - 150));
   }
-  // Somebody else returns the order in a dialog that was opened before.
-  const late = { order: { id }, refundAmount: 150, toWallet: true };
-  expect(await admin.call('orders-returnOrderByAdmin', late)).toEqual({ status: false });
   await admin.call('orders-recordManualRefund', { orderId, amount: 60, outcome: 'toWallet' });
   expect([await owed(), await customer.balances()]).toEqual([0, [60, 0]]);
 });

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
-import { unavailableLinePrice } from '#domain/order/edit-order';
+import { unavailableLinePrice, type LineCounts } from '#domain/order/edit-order';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { createPlan } from '#domain/subscription/subscription-plan';
 import { moveOrder } from '#backend/modules/orders/testing/move-order';
@@ -52,13 +52,13 @@ const payWithProof = async (customer: Customer, order: Order) => {
 };
 const setStatus = (order: Order, ...statuses: OrderStatus[]) => moveOrder(admin, order, ...statuses);
 
-async function returnOrder(order: WithId<Order>, refundAmount: number): Promise<void> {
+/** Returns the whole order, or these items of it. */
+async function returnOrder(order: WithId<Order>, refundAmount: number, returned?: LineCounts): Promise<void> {
   const hasGoods = order.products.some(({ orderType }) => orderType !== 'membership');
   if (hasGoods) await setStatus(order, 'Dispatched', 'Delivered');
   else await expect.poll(async () => (await shop.readOrder(order.id)).status).toBe('Delivered'); // by itself
-  expect(await admin.call('orders-returnOrderByAdmin', { order: { id: order.id }, refundAmount })).toEqual({
-    status: true,
-  });
+  const request = { order: { id: order.id }, refundAmount, returned };
+  expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
 }
 
 it('gives the benefits as bought from the payment until the job ends them', async () => {
@@ -180,8 +180,13 @@ it('discounts a subscription in the same order, and cancelling ends and refunds 
 
 it.each<[string, (order: WithId<Order>) => Promise<unknown>, isMember: boolean]>([
   ['ends when the order is cancelled', order => setStatus(order, 'Cancelled'), false],
-  ['ends when the whole order is refunded', order => returnOrder(order, 670), false],
-  ['continues when only the goods are refunded', order => returnOrder(order, 270), true],
+  ['ends when the whole order is returned without a refund', order => returnOrder(order, 0), false],
+  ['ends when only the plan is returned', order => returnOrder(order, 1, { 0: 1 }), false],
+  [
+    'continues when the goods are returned for more than they cost',
+    order => returnOrder(order, 670, { 1: 1 }),
+    true,
+  ],
   [
     'ends when its line is marked unavailable',
     ({ id }) => shop.merge(`orders/${id}`, { unavailable: { 0: 1 } }),
@@ -204,25 +209,13 @@ it.each(['toWallet', 'paidBack'])(
     await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
     await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
     await acceptClaim(order);
-    await returnOrder(order, 270);
+    await returnOrder(order, 270, { 1: 1 });
     const membership = await membershipOf(customer);
     const refund = { orderId: order.orderId, amount: order.totalAmountToPaid, outcome };
     expect(await admin.call('orders-recordManualRefund', refund)).toEqual({ success: true });
     expect(await membershipOf(customer)).toEqual(membership);
   },
 );
-
-it('keeps a plan that a member bought at a discount when the goods are returned at a rounded price', async () => {
-  const customer = await addCustomer();
-  await payFromWallet(customer, await orderPlan(customer));
-  const honey = await shop.addProduct({ prodPrice: 119.99, gst: 0, productQty: '' });
-  const order = await orderPlan(customer, [[honey, 1]]);
-  await payFromWallet(customer, order);
-  const end = await endOf(customer);
-  const [, honeyPrice] = order.products.map(line => unavailableLinePrice(line, 1));
-  await returnOrder(order, Math.ceil(honeyPrice!));
-  expect(await endOf(customer)).toBe(end);
-});
 
 it('is extended by a second plan, which the job of the first does not end', async () => {
   const customer = await addCustomer();

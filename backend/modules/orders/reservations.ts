@@ -4,7 +4,7 @@ import { unitsFromStock } from '#domain/order/edit-order';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { returnedUnits } from '#domain/order/returned-units';
+import { returnedUnits } from '#domain/order/returned-items';
 
 /** The limited resources that an order reserves until it is cancelled or rejected, or its payment fails. */
 export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;
@@ -12,19 +12,12 @@ export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts'
 export const noReservations: Reservations = { stock: [], coupon: '', freeProducts: [], slot: null };
 
 export function requiredReservations(order: Order): Reservations {
-  const { status, couponId, freeProductsAdded = [] } = order;
+  const { couponId, freeProductsAdded = [] } = order;
   // Units marked unavailable are physically missing, so they never return to stock.
-  const missingStock = () => countStock(order, (_, missing) => missing);
-  const keptStock = () => {
-    const returned = returnedUnits(order);
-    return countStock(order, (units, missing, index) =>
-      Math.max(missing, units - unitsFromStock(order.products[index]!, returned[index])),
-    );
-  };
-  if (voidedStatuses.includes(status) || isReleasedByFailedPayment(order))
-    return { ...noReservations, stock: missingStock() };
+  if (voidedStatuses.includes(order.status) || isReleasedByFailedPayment(order))
+    return { ...noReservations, stock: countStock(order, (_, missing) => missing) };
   return {
-    stock: status === 'Returned' ? keptStock() : countStock(order, units => units),
+    stock: countStock(order, units => units),
     coupon: couponId,
     freeProducts: freeProductsAdded,
     slot: requiredSlot(order),
@@ -34,6 +27,15 @@ export function requiredReservations(order: Order): Reservations {
 /** The units that the shop has to supply. It needs none for the items that are marked unavailable. */
 export const suppliedStock = (order: Order): StockReservation[] =>
   countStock(order, (units, missing) => units - missing);
+
+/** The units that have not come back. */
+export const keptStock = (order: Order): StockReservation[] => {
+  const returned = returnedUnits(order);
+  return countStock(
+    order,
+    (units, _, index) => units - unitsFromStock(order.products[index]!, returned[index]),
+  );
+};
 
 /** Counts some of each line's units, of which `missing` are marked unavailable. */
 const countStock = (

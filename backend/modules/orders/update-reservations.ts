@@ -7,7 +7,7 @@ import type { Product } from '#domain/product/product';
 import { canSupply, stockOf } from '#domain/product/stock';
 import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { requiredReservations, suppliedStock, type Reservations } from './reservations.ts';
+import { keptStock, requiredReservations, suppliedStock, type Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 
 interface ReservationChange {
@@ -86,6 +86,19 @@ async function moveSlot(
   await adjustOrderCount(from, -1);
   return (await adjustOrderCount(to, 1)) ? to : null;
 }
+
+/** Puts what has come back of an order into stock again. Returns what the order still keeps. */
+export const restock = (before: Order, after: Order, tx: Transaction): Promise<StockReservation[]> =>
+  updateStockReservations(
+    {
+      before: keptStock(before),
+      ledger: before.ledger!.stock,
+      after: keptStock(after),
+      requiresStock: false,
+      spared: [],
+    },
+    tx,
+  );
 
 interface StockChange extends Required<Pick<ReservationChange, 'requiresStock' | 'spared'>> {
   before: readonly StockReservation[];

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
 import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
+import type { LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import {
   answerableAmounts,
@@ -10,7 +11,12 @@ import {
   refundOutcomes,
 } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
-import { returnedUnits } from '#domain/order/returned-units';
+import {
+  calcReturnPrice,
+  canReturnItems,
+  returnableCounts,
+  returnPriceLimits,
+} from '#domain/order/returned-items';
 import { nextStatuses } from '#domain/order/status-transitions';
 import { gatewayNames } from '#domain/payment/gateways';
 import { noShares, usableShares } from '#domain/payment/wallet-shares';
@@ -152,11 +158,24 @@ async function actAsStaff(): Promise<unknown> {
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))
     return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), outcome });
-  if (status === 'Returned') {
-    const refundAmount = choice < 0.2 ? refundableAmount(order) : 0;
-    return choice < 0.3 && admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount });
+  if (canReturnItems(order)) {
+    // Nothing, what the items cost, or all that the order does.
+    const returned = missing ? addReturnedItem(order) : returnableCounts(order);
+    const { min, max } = returnPriceLimits(order);
+    const refundAmount = [min, calcReturnPrice(order, returned), max][Math.floor(choice * 10) % 3];
+    const request = { order: { id }, returned, refundAmount, toWallet: outcome === 'toWallet' };
+    return choice < 0.3 && admin.call('orders-returnOrderByAdmin', request);
   }
   return status && admin.call('orders-changeStatus', { orderId, status });
+}
+
+/** Adds one item of the first line of which not all have come back. */
+function addReturnedItem(order: Order): LineCounts {
+  const { returned = {} } = order;
+  const left = Object.entries(returnableCounts(order)).find(
+    ([index, count]) => count > (returned[index] ?? 0),
+  );
+  return left ? { ...returned, [left[0]]: (returned[left[0]] ?? 0) + 1 } : returned;
 }
 
 async function actAsAgent(): Promise<unknown> {
@@ -184,18 +203,18 @@ async function actAsVendor(): Promise<unknown> {
   return vendor.call('vendors-setVendorStatus', { orderDocId: id, status, unavailable });
 }
 
-/** What the shop has supplied or still has to supply, at the prices of the order. */
-const goodsPrice = ({ products, unavailable = {}, extraChargeOnPayment }: Order) =>
+/** What the shop has supplied or still has to supply, at the prices of the order and without what staff have taken off for returns. */
+const goodsPrice = ({ products, unavailable = {}, extraChargeOnPayment, returnedPrice = 0 }: Order) =>
   total([
     ...products.map(({ price, quantity }, index) => price * (quantity - (unavailable[index] ?? 0))),
     extraChargeOnPayment?.charge,
+    -returnedPrice,
   ]);
 
 /** The units of a product that an order keeps from being sold to others. */
 function unitsTaken(order: Order, productId: string): number {
-  const { status, products, unavailable = {} } = order;
+  const { status, products, unavailable = {}, returned = {} } = order;
   const isReleased = voidedStatuses.includes(status) || isReleasedByFailedPayment(order);
-  const returned = status === 'Returned' ? returnedUnits(order) : [];
   return sum(
     products.map((line, index) => {
       if (line.productId !== productId) return 0;
@@ -285,7 +304,7 @@ it(
       const held = total([refundableAmount(order), order.ledger?.paidTwice]);
       expect(Math.min(...Object.values(heldAmounts(order)))).toBeGreaterThanOrEqual(0);
       if (voidedStatuses.includes(order.status)) expect(held, order.id).toBe(owedByHand(order));
-      else if (order.status === 'Delivered' && order.payment.completed)
+      else if (!isOpenOrder(order) && order.payment.completed)
         expect(held, order.id).toBe(total([goodsPrice(order), owedByHand(order)]));
     }
 

@@ -20,6 +20,7 @@ import { readShopNow } from '../orders/read-shop-now.ts';
 import { buildDeliveryOrder } from './build-delivery-order.ts';
 import { findEditedAddress } from './edited-address.ts';
 import { fundDeliveries } from './fund-deliveries.ts';
+import { purchasedLineIndex } from './purchased-deliveries.ts';
 
 export interface SubscriptionDelivery {
   subscriptionId: string;
@@ -129,14 +130,19 @@ async function orderDay(
 }
 
 async function placeOrder(
-  { purchaseOrderId, payment, orderCreated, qtyPerDay }: ProductSubscription,
+  { id: subscriptionId, purchaseOrderId, payment, orderCreated, qtyPerDay }: WithId<ProductSubscription>,
   order: Order,
   tx: Transaction,
 ): Promise<Pick<ProductSubscription, 'orderCreated'>> {
   const id = order.msgId;
   await tx.set(`orders/${id}`, order);
-  if (purchaseOrderId) await fundDeliveries(purchaseOrderId, [{ ...order, id }], tx);
-  else if (payment?.completed)
+  const ordered = orderCreated + qtyPerDay;
+  if (purchaseOrderId) {
+    const purchase = (await tx.read(`orders/${purchaseOrderId}`))!;
+    const index = purchasedLineIndex(purchase, subscriptionId);
+    await tx.update(`orders/${purchaseOrderId}`, { [`ledger.ordered.${index}`]: ordered });
+    await fundDeliveries(purchaseOrderId, [{ ...order, id }], tx);
+  } else if (payment?.completed)
     await tx.update(`orders/${id}`, { 'ledger.paid': { online: order.totalAmountToPaid } });
-  return { orderCreated: orderCreated + qtyPerDay };
+  return { orderCreated: ordered };
 }

@@ -5,7 +5,7 @@ import { subtractAmounts } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { fundDeliveries } from './fund-deliveries.ts';
-import { purchasedSubscriptionId } from './purchased-deliveries.ts';
+import { purchasedLineIndex } from './purchased-deliveries.ts';
 
 /** The units of a day that the customer does not get. */
 export const countMissing = ({ status, products, unavailable = {} }: Order): number =>
@@ -27,7 +27,7 @@ export async function reducePurchase(day: WithId<Order>, units: number, tx: Tran
       subscription: { id: id! },
       payment: { completed: false, mode: null, details: null },
     });
-  const index = purchase.products.findIndex((_, line) => purchasedSubscriptionId(purchase, line) === id);
+  const index = purchasedLineIndex(purchase, id!);
   const unavailable = { ...purchase.unavailable, [index]: (purchase.unavailable?.[index] ?? 0) + units };
   const refunded = isVoid ? day.ledger?.returned : undefined;
   await tx.update(`orders/${purchaseOrderId}`, {

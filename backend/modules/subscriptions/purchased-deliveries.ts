@@ -6,6 +6,10 @@ import type { Transaction } from '#backend/engine/store/transaction';
 export const purchasedSubscriptionId = ({ orderId }: Pick<Order, 'orderId'>, lineIndex: number): string =>
   `order-${orderId!}-${lineIndex}`;
 
+/** The index of the line that has bought a subscription. */
+export const purchasedLineIndex = (purchase: Order, subscriptionId: string): number =>
+  purchase.products.findIndex((_, index) => purchasedSubscriptionId(purchase, index) === subscriptionId);
+
 /** Lists the deliveries that were paid and invoiced with this purchase. */
 export const listPurchasedDeliveries = (
   purchaseOrderId: string,

@@ -390,7 +390,7 @@ describe('through the cart', () => {
     await runUntil('01-03');
     const day = (await deliveriesOf(customer))[1]!;
     await setStatus(day, 'Dispatched', 'Delivered');
-    const refund = { order: { id: day.id }, refundAmount: 10 };
+    const refund = { order: { id: day.id }, refundAmount: 30 };
     expect(await callAsAdmin('orders-returnOrderByAdmin', refund)).toEqual({ status: true });
 
     await setStatus(purchase, 'Dispatched', 'Delivered');
@@ -452,35 +452,6 @@ describe('through the cart', () => {
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30, 0]);
     expect(await customer.balances()).toEqual([0, 0]);
   });
-
-  it.each([
-    { returned: 'only the ₹119.99 tea', hasTea: true, refundAmount: 120, refundable: [30, 30, 29.99] },
-    { returned: 'the tea and the remaining days', hasTea: true, refundAmount: 179, refundable: [30] },
-    { returned: 'a plan that was bought alone', hasTea: false, refundAmount: 60, refundable: [30] },
-    { returned: 'nothing that was paid', hasTea: false, refundAmount: 0, refundable: [30, 30, 30] },
-  ])(
-    'delivers what is still paid for after a return of $returned',
-    async ({ hasTea, refundAmount, refundable }) => {
-      const customer = await shop.addCustomer();
-      const purchase = await placeOrder(
-        customer,
-        await addMilk(),
-        daily(3),
-        hasTea ? [await shop.addProduct()] : [],
-      );
-      await customer.settle('payments-paymentWithCash', purchase.id);
-      await runUntil('01-02');
-      await setStatus(purchase, 'Dispatched', 'Delivered');
-      const refund = (refundAmount: number) =>
-        callAsAdmin('orders-returnOrderByAdmin', { order: { id: purchase.id }, refundAmount });
-      expect(await refund(Math.floor(purchase.totalAmountToPaid))).toEqual({ status: false });
-      expect(await refund(refundAmount)).toEqual({ status: true });
-      await runUntil('01-05');
-      const deliveries = await deliveriesOf(customer);
-      expect(deliveries.map(refundableAmount)).toEqual(refundable);
-      expect(deliveries.filter(awaitsPurchasePayment)).toEqual([]);
-    },
-  );
 
   it('refunds a day at its price after the coupon and the membership, and never more than was paid in all', async () => {
     const customer = await shop.addCustomer();

@@ -1,28 +1,31 @@
 import { isDeepStrictEqual } from 'node:util';
-import { fieldOp } from '#domain/cloud/values';
+import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { payableStatuses, voidedStatuses } from '#domain/order/order-status';
+import { voidedStatuses } from '#domain/order/order-status';
 import { isBillable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
-import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
 import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { paidForPlan } from './end-subscription.ts';
 import { fundDeliveries } from './fund-deliveries.ts';
-import { reducePurchase } from './purchase-funds.ts';
-import { listPurchasedDeliveries, purchasedSubscriptionId } from './purchased-deliveries.ts';
+import { countMissing, reducePurchase } from './purchase-funds.ts';
+import {
+  listPurchasedDeliveries,
+  purchasedLineIndex,
+  purchasedSubscriptionId,
+} from './purchased-deliveries.ts';
 import { startSubscription } from './start-subscription.ts';
 
 /**
- * Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. An order buys
- * each of them once: if staff find that the payment has not arrived, they wait until the order is paid.
+ * Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or they are returned. An order
+ * buys each of them once: if staff find that the payment has not arrived, they wait until the order is paid.
  */
 export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
-  const hasEnded = endsSubscriptions(order);
+  const isVoid = voidedStatuses.includes(order.status);
   const hasDeliveries = order.ledger?.transferred !== undefined;
   for (const plan of listPurchasedPlans(order)) {
     const { index, terms } = plan;
@@ -30,7 +33,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     const path = `subscriptions/${id}` as const;
     const subscription = await tx.read(path);
     // One that its owner or staff have removed must not begin again with the next payment.
-    if (hasEnded) await tx.delete(path);
+    if (isVoid || order.returned?.[index]) await tx.delete(path);
     // Once its last day is ordered, a subscription can be deleted. It must not begin again, either.
     else if (canStart(order) && !canStart(before) && !hasDeliveries && !subscription)
       await startSubscription(id, { ...terms, ...pickRecipient(order), purchaseOrderId }, tx);
@@ -49,7 +52,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     !isDeepStrictEqual(before.ledger.paid, order.ledger?.paid)
   )
     await shareOut(purchaseOrderId, order.userId, tx);
-  if (hasEnded && !order.payment.completed) await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
+  if (isVoid && !order.payment.completed) await makeDeliveriesDue({ ...order, id: purchaseOrderId }, tx);
 });
 
 /** A paid order is still pending if staff have to decide whether they can sell it. */
@@ -64,14 +67,19 @@ async function shareOut(purchaseOrderId: string, uid: string, tx: Transaction): 
 }
 
 /** The purchase will not pay for its deliveries any more, so each becomes a cash order for what it lacks. */
-async function makeDeliveriesDue(purchaseOrderId: string, uid: string, tx: Transaction): Promise<void> {
-  for (const delivery of await listPurchasedDeliveries(purchaseOrderId, uid, tx)) {
+async function makeDeliveriesDue(purchase: WithId<Order>, tx: Transaction): Promise<void> {
+  const ordered = { ...purchase.ledger?.ordered };
+  for (const delivery of await listPurchasedDeliveries(purchase.id, purchase.userId, tx)) {
     const { id, status, totalAmountToPaid, subscription } = delivery;
     const amount = roundMoney(totalAmountToPaid - (subscription!.funded ?? 0));
-    if (!amount || !payableStatuses.includes(status)) continue;
+    if (!amount || voidedStatuses.includes(status)) continue;
+    ordered[purchasedLineIndex(purchase, subscription!.id)]! -=
+      delivery.products[0]!.quantity - countMissing(delivery);
     await tx.update(`orders/${id}`, {
       subscription: { id: subscription!.id },
       payment: { completed: false, mode: 'cash', details: { amount } },
     } satisfies Partial<Order>);
   }
+  if (!isDeepStrictEqual(ordered, purchase.ledger?.ordered))
+    await tx.update(`orders/${purchase.id}`, { 'ledger.ordered': ordered });
 }

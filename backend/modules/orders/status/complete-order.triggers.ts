@@ -1,4 +1,3 @@
-import type { WithId } from '#domain/cloud/values';
 import { needsDeliveryTime } from '#domain/delivery/delivery-methods';
 import { markUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
@@ -10,11 +9,9 @@ import { hasDeliveriesLeft } from '#domain/subscription/subscription-progress';
 import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import { translateFor } from '#backend/services/translate';
-import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { describeOrderEntry } from '../order-number.ts';
 import { recordReportedPayment } from '../../payments/order/record-payment.ts';
 import { purchasedSubscriptionId } from '../../subscriptions/purchased-deliveries.ts';
+import { sendOrderLink } from './send-order-link.ts';
 
 /** Queues the completion of an order with nothing to deliver. It is a job, because a payment saves its order in several steps. */
 export const detectCompletedOrder = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
@@ -42,7 +39,8 @@ export const completeOrder = defineJob('completeOrder', async orderDocId => asyn
   // The wallet has paid for all that is left of an order that was set to cash.
   if (!order.payment.completed) await recordReportedPayment(order, tx);
   await tx.update(path, { status: 'Delivered' });
-  if (isRefunded) await reportMissingGoods(order, tx);
+  // Customers get no note about the delivery of an order without goods, but are still waiting for those they have paid.
+  if (isRefunded) await sendOrderLink(order, ['SHARED', 'unavailable_products'], tx);
 });
 
 /** None of the goods come: neither those that vendors have cancelled, nor free products, which come only with others. */
@@ -62,17 +60,4 @@ async function hasSubscriptionDaysLeft(order: Order, tx: Transaction): Promise<b
     if (subscription && hasDeliveriesLeft(subscription)) return true;
   }
   return false;
-}
-
-/** Customers get no note about the delivery of an order without goods, but are still waiting for those they have paid. */
-async function reportMissingGoods(order: WithId<Order>, tx: Transaction): Promise<void> {
-  const { userId, orderId, id } = order;
-  const message = {
-    id: `missing-${id}`,
-    type: 'link',
-    message: await describeOrderEntry(['SHARED', 'unavailable_products'], order, tx),
-    btns: [{ task: 'orderView', txt: await translateFor(userId, 'CHAT_BOT', 'view_order', tx) }],
-    orderId: orderId!,
-  } as const;
-  await sendShopMessage(userId, message, tx);
 }

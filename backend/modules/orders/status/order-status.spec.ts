@@ -43,9 +43,15 @@ beforeEach(() => shop.resetSettings());
 
 const change = (caller: TestShopper, { orderId }: Order, status: OrderStatus, fields = {}) =>
   caller.call<StatusChangeResult>('orders-changeStatus', { orderId, status, ...fields });
-const returnOrder = async (caller: TestShopper, { id }: { id: string }, refundAmount: number) =>
-  (await caller.call<{ status: boolean }>('orders-returnOrderByAdmin', { order: { id }, refundAmount }))
-    .status;
+async function returnOrder(
+  caller: TestShopper,
+  { id }: { id: string },
+  refundAmount: number,
+  returned?: object,
+) {
+  const request = { order: { id }, refundAmount, returned };
+  return (await caller.call<{ status: boolean }>('orders-returnOrderByAdmin', request)).status;
+}
 const markUnavailable = ({ orderId }: Order, unavailable: object, caller = admin) =>
   caller.call('orders-saveUnavailableProducts', { orderId, unavailable });
 const assign = ({ orderId }: Order, agentId: string) =>
@@ -425,7 +431,7 @@ it('refunds a return once, at most what is still paid, and restocks what was del
 });
 
 it.each([
-  ['keeps the units that a return does not refund out of stock', '10', '7', '8'],
+  ['puts returned units into stock again', '10', '7', '8'],
   ['leaves a stock as it is that was entered after the order', '', '10', '10'],
 ])('%s', async (_, atOrder, atReturn, afterReturn) => {
   const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
@@ -433,7 +439,7 @@ it.each([
   await payFromWallet(customer, order);
   await deliver(order);
   await shop.merge(`products/${order.productId}`, { productQty: atReturn });
-  expect(await returnOrder(admin, order, 100.5)).toBe(true);
+  expect(await returnOrder(admin, order, 100.5, { 0: 1 })).toBe(true);
   expect(await customer.balances()).toEqual([100.5, 0]);
   expect(await shop.stockOf(order.productId)).toBe(afterReturn);
 });

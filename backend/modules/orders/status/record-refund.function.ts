@@ -41,8 +41,7 @@ export const recordManualRefund = callable({
       const refund = manualRefund(stored);
       const changes = paidTwice ? { 'ledger.paid': received, 'ledger.paidTwice': 0 } : {};
       if (outcome === 'toWallet') {
-        const isReturn = order.ledger.returnRefund !== undefined;
-        const ofOrder = isReturn ? 'onReturn' : 'onDelivery';
+        const ofOrder = order.returned ? 'onReturn' : 'onDelivery';
         const occasion = voidedStatuses.includes(order.status) ? 'onCancellation' : ofOrder;
         const options = {
           occasion: paidTwice ? 'secondPayment' : occasion,

@@ -1,81 +1,66 @@
 import { z } from 'zod';
 import type { Order } from '#domain/order/order';
-import {
-  agreedRefund,
-  canCorrectRefund,
-  orderBalance,
-  refundableAmount,
-  splitRefund,
-  suppliedPrice,
-} from '#domain/order/order-balance';
-import { canChangeStatus } from '#domain/order/status-transitions';
+import { orderBalance, splitRefund } from '#domain/order/order-balance';
+import { acceptsReturn, isWhollyReturned, returnableCounts } from '#domain/order/returned-items';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
+import { recordReportedPayment } from '../../payments/order/record-payment.ts';
 import { orderDocIdSchema } from '../read-own-order.ts';
 import { creditRefund } from '../refund.ts';
-import { managesOrders } from './find-order.ts';
+import { restock } from '../update-reservations.ts';
+import { lineCountsSchema, managesOrders } from './find-order.ts';
+import { sendOrderLink } from './send-order-link.ts';
 
 /**
- * Records the return of a delivered order, and what goes back to the customer, up to what was paid. It is credited to the wallet,
- * or stays listed as owed until staff have paid it back in another way. Until then, another call corrects the amount.
+ * Records what has come back of a delivered order, and how much less it costs. Both are totals, so that a repeat changes nothing.
+ * What has been paid beyond the new price is credited to the wallet, or owed until staff have paid it back.
  */
 export const returnOrderByAdmin = callable({
   name: 'orders-returnOrderByAdmin',
   allow: managesOrders,
   input: z.object({
     order: z.object({ id: orderDocIdSchema }),
+    returned: lineCountsSchema(z.int().min(0)).optional(),
     refundAmount: z.number(),
     toWallet: z.boolean().default(true),
-    earlierRefund: z.number().optional(),
+    restock: z.boolean().default(true),
   }),
-  run: ({ order: { id }, refundAmount: amount, toWallet, earlierRefund }, { backend: { store } }) =>
+  run: (
+    { order: { id }, returned: counts, refundAmount: returnedPrice, toWallet, restock: isSellable },
+    { backend: { store } },
+  ) =>
     store.transaction(async tx => {
       const order = await tx.read(`orders/${id}`);
-      // Somebody else can have returned the order or corrected the amount meanwhile.
-      const isCorrection =
-        order !== undefined && canCorrectRefund(order) && order.ledger?.returnRefund === earlierRefund;
-      if (order?.status === 'Returned' && !isCorrection)
-        return { status: isAlreadyRefunded(order, amount, toWallet) };
-      if (!order || !(isCorrection || canChangeStatus(order, 'admin', 'Returned'))) return { status: false };
-      const refundable = refundableAmount(order);
-      if (amount !== roundMoney(amount) || amount < 0 || amount > refundable) return { status: false };
-      // There is no wallet to credit.
-      if (toWallet && amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
+      const returned = counts ?? (order && returnableCounts(order));
+      if (!order || !returned || !acceptsReturn(order, returned, returnedPrice)) return { status: false };
 
-      // The unpaid rest of the price is no longer due, and goes back if it arrives.
-      const unpaid = orderBalance(order).isPaid && refundable ? 0 : suppliedPrice(order) - refundable;
-      const options = {
-        occasion: 'onReturn',
-        label: ['SHARED', 'returned'],
-        includesByHand: true,
-        changes: {
-          status: 'Returned',
-          'ledger.returnRefund': roundMoney(amount + Math.max(0, unpaid)),
-        },
-      } as const;
-      const refund = splitRefund(order, amount);
+      const isAll = isWhollyReturned(order, returned);
+      const status = isAll ? 'Returned' : order.status;
+      const after: Order = { ...order, status, returned, returnedPrice };
+      const owed = orderBalance(after).refund;
+      // What was owed before can be on its way to the customer.
+      const added = roundMoney(sum(Object.values(owed)) - sum(Object.values(orderBalance(order).refund)));
+      if (toWallet && added > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
+
+      const hasMore = sum(Object.values(returned)) > sum(Object.values(order.returned ?? {}));
+      const changes = {
+        ...{ status, returned, returnedPrice },
+        ...(hasMore && { 'timeline.Returned': { time: tx.now } }),
+        ...(hasMore && isSellable && { 'ledger.stock': await restock(order, after, tx) }),
+      };
       // Cashback is never paid out.
-      const credited = toWallet ? refund : { balance: 0, cashback: refund.cashback, byHand: 0 };
-      const isRefunded = await creditRefund({ ...order, id }, credited, options, tx);
-      if (!isRefunded) await tx.update(`orders/${id}`, options.changes);
-      const note = { type: 'order', status: 'Returned', orderId: order.orderId! } as const;
-      if (!isCorrection) await sendShopMessage(order.userId, note, tx);
+      const credited = { ...splitRefund(order, toWallet ? added : 0), cashback: owed.cashback };
+      const options = { occasion: 'onReturn', label: ['SHARED', 'returned'], includesByHand: true } as const;
+      if (!(await creditRefund({ ...after, id }, credited, { ...options, changes }, tx)))
+        await tx.update(`orders/${id}`, changes);
+      // What the customer keeps can be paid by now, such as a membership.
+      if (orderBalance(after).isPaid && !order.payment.completed)
+        await recordReportedPayment({ ...after, id }, tx);
+      if (!hasMore) return { status: true };
+      if (isAll) await sendShopMessage(order.userId, { type: 'order', status, orderId: order.orderId! }, tx);
+      else await sendOrderLink({ ...order, id }, ['SHARED', 'returned'], tx);
       return { status: true };
     }),
 });
-
-/**
- * Whether this is what has become of a returned order, so that a repeated call succeeds. Neither another amount nor a refund that
- * went another way must look as if it had been done.
- */
-function isAlreadyRefunded(order: Order, amount: number, toWallet: boolean): boolean {
-  const { paid, returned, refunded } = order.ledger ?? {};
-  // The unpaid rest of the price does not come back.
-  const received = roundMoney(sum(Object.values(paid ?? {})) - orderBalance(order).price);
-  if (amount !== Math.min(agreedRefund(order), received)) return false;
-  const credited = refunded?.onReturn ?? 0;
-  // Cashback is credited in any case.
-  return toWallet ? credited === amount : credited <= (returned?.cashback ?? 0);
-}

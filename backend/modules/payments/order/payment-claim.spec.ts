@@ -222,7 +222,7 @@ it.each<[string, change: (placed: PlacedOrder) => Promise<unknown>, owed: number
     'returned as a whole',
     async ({ id, move }) => {
       await move('Dispatched', 'Delivered');
-      await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 20 });
+      await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 119.99 });
     },
     99.99,
   ],
@@ -273,7 +273,7 @@ it('owes the customer a claim that staff accept after a return has cancelled the
   await claim();
   const { amount } = (await order()).claim!;
   await move('Delivered');
-  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 30, toWallet: false });
+  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 130, toWallet: false });
   expect(owedByHand(await order())).toBe(30);
   await review('accepted');
   expect(owedByHand(await order())).toBe(30 + amount);

@@ -1,7 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { awaitsPrice, isPayable, orderBalance, suppliedPrice } from '#domain/order/order-balance';
-import { payableStatuses } from '#domain/order/order-status';
+import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { removePaymentPrompts } from '../../chat/send-shop-message.ts';
@@ -12,7 +12,7 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
   if (order.payment.completed) rejectPayment('already-paid');
   const { due } = orderBalance(order);
   // Nothing is due once an order has more paid than its available items cost. A quotation without prices is not free.
-  const isFree = due === 0 && payableStatuses.includes(order.status) && !awaitsPrice(order);
+  const isFree = due === 0 && !voidedStatuses.includes(order.status) && !awaitsPrice(order);
   if (!isFree && !isPayable(order)) rejectPayment('not-payable');
   await tx.update(`orders/${order.id}`, {
     'payment.completed': true,
@@ -26,10 +26,10 @@ export async function recordReportedPayment(order: WithId<Order>, tx: Transactio
 /** Counts money that has arrived outside the app, in every status. What the order does not need is owed to the customer. */
 export async function receivePayment(id: string, amount: number, tx: Transaction): Promise<void> {
   const order = { ...(await tx.read(`orders/${id}`))!, id };
-  const { missing } = orderBalance(order);
+  const { due } = orderBalance(order);
   const { paid, paidTwice = 0 } = order.ledger!;
-  const ofPrice = Math.min(amount, missing);
-  if (isPayable(order) && ofPrice === missing) await recordReportedPayment(order, tx);
+  const ofPrice = Math.min(amount, due);
+  if (isPayable(order) && ofPrice === due) await recordReportedPayment(order, tx);
   else await tx.update(`orders/${id}`, { 'ledger.paid.other': roundMoney((paid?.other ?? 0) + ofPrice) });
   await tx.update(`orders/${id}`, { 'ledger.paidTwice': roundMoney(paidTwice + amount - ofPrice) });
 }

@@ -1,6 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderPayment, PaymentClaim, PaymentMode } from '#domain/order/order';
-import { paidByHand, paidOnline, type WalletShares } from '#domain/payment/payment-terms';
+import { paidOnline, totalDue, type WalletShares } from '#domain/payment/payment-terms';
 import { isGateway, isPaidByProof } from '#domain/payment/surcharge';
 import { debitedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -34,9 +34,9 @@ export async function settleOrder(
   tx: Transaction,
 ): Promise<void> {
   const { terms, schedule, mode, record, awaitsReview = false, claim } = settlement;
-  const { walletAmount, cashbackAmount, totalAmountToPaid } = terms;
+  const { walletAmount, cashbackAmount } = terms;
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
-  const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online - paidByHand(order));
+  const rest = roundMoney(totalDue(order, terms) - (settlement.online ?? 0));
   const isPartial = terms.partialPayment.status && rest > 0;
   const other = isPaidByProof(mode) && !claim ? Math.max(0, rest) : 0;
 

@@ -104,7 +104,7 @@ export class OrderAdministration {
   }
 
   private async returnOrderByAdmin(
-    { id, ledger }: WithId<Order>,
+    { id }: WithId<Order>,
     refundAmount: number,
     toWallet: boolean,
   ): Promise<void> {
@@ -112,7 +112,6 @@ export class OrderAdministration {
       order: { id },
       refundAmount,
       toWallet,
-      ...(ledger?.returnRefund !== undefined && { earlierRefund: ledger.returnRefund }),
     });
     // The refund was checked before it was sent, so the order must have been returned or changed since.
     if (!status) throw new ApiError('conflict');

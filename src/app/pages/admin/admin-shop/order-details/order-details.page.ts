@@ -17,7 +17,6 @@ import type { Order, OrderStatus } from '#domain/order/order';
 import {
   answerableAmounts,
   awaitsPrice,
-  canCorrectRefund,
   canRequestPayment,
   isPayable,
   orderBalance,
@@ -31,6 +30,7 @@ import { isOpenOrder, isUnderWay, regularSteps, voidedStatuses } from '#domain/o
 import { canChangeStatus, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { resoldUnits } from '#domain/order/resold-units';
+import { canReturnItems } from '#domain/order/returned-items';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { Message } from '#app/components/admin/admin-actions';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -213,7 +213,7 @@ export default class OrderDetailsPage {
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
   protected readonly canRequestPayment = canRequestPayment;
-  protected readonly canCorrectRefund = canCorrectRefund;
+  protected readonly canReturnItems = canReturnItems;
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;

@@ -1,0 +1,162 @@
+import { beforeEach, expect, it } from 'vitest';
+import { builtInEnvironment } from '#domain/config/environment';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { LineCounts } from '#domain/order/edit-order';
+import { orderBalance, owedByHand } from '#domain/order/order-balance';
+import { calcReturnPrice, canReturnItems } from '#domain/order/returned-items';
+import { readSettings } from '#domain/settings/read-settings';
+import { buildCreditNote } from '../../invoices/build-invoice.ts';
+import { loadInvoiceLanguage } from '../../invoices/invoice-labels.ts';
+import { isCredited, readInvoicedOrder } from '../../invoices/order-documents.ts';
+import { daily, planLine, startSubscriptionShop } from '../../subscriptions/testing/subscription-shop.ts';
+
+const shop = await startSubscriptionShop();
+const { callAsAdmin, deliveriesOf, readOrder, runUntil, setStatus, subscriptionsOf } = shop;
+type Customer = Awaited<ReturnType<typeof shop.addCustomer>>;
+
+const plan = { months: 12, price: 400, discountedPrice: 400 };
+beforeEach(async () => {
+  await shop.reset();
+  await shop.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
+  await shop.set('features/membership', { active: true, name: 'Club', plans: [plan] });
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+});
+
+const membership = { orderType: 'membership', quantity: 1, membershipSettings: { plan } } as const;
+
+interface Kind {
+  total: number;
+  /** What comes back first, what it costs, and how many units the credit note lists. */
+  first?: [returned: LineCounts, price: number, units: number];
+  all: [returned: LineCounts, price: number, units: number];
+  /** Days that the customer keeps leave the purchase delivered. */
+  keepsDays?: true;
+  plans?: Partial<CartItem>[];
+  milk?: [days: number, qtyPerDay: number];
+  tea?: number;
+}
+
+/** Tea costs 100, a unit of milk 30, the membership 400 and the delivery 40. */
+const kinds: Record<string, Kind> = {
+  goods: { tea: 2, total: 240, first: [{ 0: 1 }, 100, 1], all: [{ 0: 2 }, 240, 2] },
+  // A membership alone needs no delivery.
+  'goods with a membership': {
+    ...{ plans: [membership], tea: 1, total: 540 },
+    ...{ first: [{ 1: 1 }, 140, 1], all: [{ 0: 1, 1: 1 }, 540, 2] },
+  },
+  // One of three days has an order.
+  'goods with a subscription': {
+    ...{ milk: [3, 1], tea: 1, total: 230, keepsDays: true },
+    ...{ first: [{ 0: 1 }, 60, 2], all: [{ 0: 1, 1: 1 }, 160, 3] },
+  },
+  'a membership alone': { plans: [membership], total: 400, all: [{ 0: 1 }, 400, 1] },
+  'a day of a subscription': { milk: [3, 2], total: 60, first: [{ 0: 1 }, 30, 1], all: [{ 0: 2 }, 60, 2] },
+};
+
+/** Returns the ids of a delivered order, of the one that is paid for it, and of its tea or milk. */
+async function deliver(customer: Customer, name: string, isPaid: boolean) {
+  const { plans = [], milk, tea } = kinds[name]!;
+  const milkId = milk && (await shop.addMilk());
+  const teaId = tea && (await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '10' }));
+  const lines = [...plans, ...(milkId ? [planLine(milkId, daily(...milk!))] : [])];
+  const items = teaId ? [[teaId, tea] as const] : [];
+  const input = { lines, items, fields: { autoConfirmOrder: true } };
+  const purchase = await customer.place(await customer.order(input));
+  const { order } = await shop.choose(purchase);
+  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+  const { orderId, totalAmountToPaid: amount } = purchase;
+  const answer = (answer: string) => callAsAdmin('payments-reviewManualPayment', { orderId, amount, answer });
+  await answer('accepted');
+  if (milk) await runUntil('01-02');
+  const isDay = name === 'a day of a subscription';
+  const delivered = isDay ? (await deliveriesOf(customer))[0]! : purchase;
+  if (name === 'a membership alone')
+    await expect.poll(async () => (await readOrder(purchase.id)).status).toBe('Delivered');
+  else await setStatus(delivered, 'Dispatched', 'Delivered');
+  if (!isPaid) await answer('takenBack');
+  return { id: delivered.id, purchaseId: purchase.id, productId: (isDay ? milkId : teaId) || undefined };
+}
+
+async function buildNote(id: string) {
+  const order = { ...(await readOrder(id)), id };
+  const payment = await readSettings(shop.store, 'payment/info');
+  return buildCreditNote(order, await readInvoicedOrder(order, shop.store), {
+    ...{ environment: builtInEnvironment, store: {}, payment },
+    ...(await loadInvoiceLanguage(shop.store)),
+  });
+}
+
+const sequences = ['one item', 'one item, then the rest', 'all at once'] as const;
+const cases = Object.keys(kinds).flatMap(kind =>
+  sequences
+    .filter(sequence => kinds[kind]!.first || sequence === 'all at once')
+    .flatMap(sequence =>
+      [true, false].flatMap(isPaid =>
+        [0, 0.5, 1].map(share => ({
+          kind,
+          sequence,
+          isPaid,
+          payment: isPaid ? 'paid' : 'not paid yet',
+          share,
+        })),
+      ),
+    ),
+);
+
+it.each(cases)(
+  '$kind, $payment: $sequence back for $share of the price',
+  async ({ kind, sequence, isPaid, share }) => {
+    const customer = await shop.addCustomer();
+    const { total, first, all, keepsDays } = kinds[kind]!;
+    const { id, purchaseId, productId } = await deliver(customer, kind, isPaid);
+    const stock = productId ? Number(await shop.stockOf(productId)) : 0;
+    const isDay = purchaseId !== id;
+    const dueBefore = orderBalance(await readOrder(purchaseId)).due;
+    const steps = { 'one item': [first!], 'one item, then the rest': [first!, all], 'all at once': [all] }[
+      sequence
+    ];
+    let refund = 0;
+    for (const [returned, price, units] of steps) {
+      const order = await readOrder(id);
+      if (share === 1) expect(calcReturnPrice(order, returned)).toBe(price);
+      refund = price * share;
+      const request = { order: { id }, returned, refundAmount: refund };
+      for (const sent of [request, request])
+        expect(await callAsAdmin('orders-returnOrderByAdmin', sent)).toEqual({ status: true });
+
+      const after = await readOrder(id);
+      const isAll = returned === all[0];
+      expect(after.status).toBe(isAll && !keepsDays ? 'Returned' : 'Delivered');
+      // Staff can still correct the price, unless all of it has gone back.
+      expect(canReturnItems(after)).toBe(refund < total || !isPaid);
+      expect(await customer.balances()).toEqual([isPaid ? refund : 0, 0]);
+      expect(owedByHand(after)).toBe(0);
+      expect(orderBalance(after)).toMatchObject({
+        price: total - refund,
+        due: isPaid || isDay ? 0 : total - refund,
+      });
+      if (productId) {
+        const index = after.products.findIndex(line => line.productId === productId);
+        expect(Number(await shop.stockOf(productId))).toBe(stock + (returned[index] ?? 0));
+      }
+      expect(isCredited(after)).toBe(refund > 0);
+      const { lines, summary } = await buildNote(id);
+      expect(summary.find(({ isTotal }) => isTotal)?.amount).toBe(refund);
+      expect(lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)).toBe(units);
+    }
+
+    // What the customer keeps goes on, once it is paid.
+    const { due } = orderBalance(await readOrder(purchaseId));
+    if (isDay) expect(due).toBe(dueBefore);
+    const { orderId, products, returned = {} } = await readOrder(purchaseId);
+    if (due) await callAsAdmin('payments-updatePaymentComplete', { orderId });
+    expect(orderBalance(await readOrder(purchaseId)).due).toBe(0);
+    const isKept = (type: string) =>
+      products.some(({ orderType }, index) => orderType === type && !returned[index]);
+    const { membership } = (await shop.store.read(`users/${customer.uid}`))!;
+    expect(membership?.isMember ?? false).toBe(isKept('membership'));
+    expect(await subscriptionsOf(customer)).toHaveLength(isKept('subscription') ? 1 : 0);
+    // The money for a day has come with its purchase, and its returned part goes back.
+    expect(owedByHand(await readOrder(id))).toBe(isDay && !isPaid ? refund : 0);
+  },
+);
