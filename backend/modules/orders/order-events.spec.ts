@@ -329,10 +329,10 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
   'one unit returned': {
     happen: async ({ id }) => {
       await deliver(id);
-      const refund = { order: { id }, refundAmount: 100, toWallet: false };
+      const refund = { order: { id }, returned: { 0: 1 }, refundAmount: 100, toWallet: false };
       expect(await admin.call('orders-returnOrderByAdmin', refund)).toEqual({ status: true });
     },
-    cell: 'refund → Returned, pays 200',
+    cell: 'refund → Delivered, pays 200',
   },
   'a vendor lacks one unit': {
     happen: ({ id }) => report(id, 'prepared', 1),
