@@ -1,5 +1,7 @@
 import { createCartItem } from '#domain/cart/create-cart-item';
+import { recordRefund, splitRefund } from '#domain/order/order-balance';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
+import { calcReturnPrice } from '#domain/order/returned-items';
 import { markUnavailable, type LineCounts } from '#domain/order/edit-order';
 import type {
   ManualPaymentMode,
@@ -37,6 +39,7 @@ interface OrderSeed {
   /** Half was paid through this gateway, and the rest is due in cash. */
   halfPaidWith?: PaymentMode;
   unavailable?: LineCounts;
+  returned?: LineCounts;
   /** What the demo vendor reported about their lines. */
   vendorReport?: VendorStatusChange;
   overrides?: Partial<Order>;
@@ -83,6 +86,7 @@ const orderSeeds: readonly OrderSeed[] = [
     items: [[1, 'Brass lamp']],
     history: { Confirmed: 0, Dispatched: 5, Delivered: 7, Returned: 50 },
     paidWith: 'paypal',
+    returned: { 0: 1 },
   },
   {
     customer: shopperWithLongName,
@@ -290,10 +294,18 @@ export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): r
         ),
         ...payment,
         ...(order.unavailable && markUnavailable({ ...placed, ...payment }, order.unavailable)),
+        ...(order.returned && returnItems({ ...placed, ...payment }, order.returned)),
         ...order.overrides,
       },
     };
   });
+
+/** Staff have paid back their price outside the app. */
+function returnItems(order: Order, returned: LineCounts): Partial<Order> {
+  const returnedPrice = calcReturnPrice(order, returned);
+  const refund = recordRefund(order, splitRefund(order, returnedPrice), 'byHand');
+  return { returned, returnedPrice, ledger: { ...order.ledger!, ...refund } };
+}
 
 const paymentProofs: Record<ManualPaymentMode, () => Partial<PaymentClaim>> = {
   upiManual: () => ({ screenshot: emojiImage('🧾').url }),

@@ -333,6 +333,8 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       expect(await admin.call('orders-returnOrderByAdmin', refund)).toEqual({ status: true });
     },
     cell: 'refund → Delivered, pays 200',
+    // It is one item.
+    others: withoutGoods('refund → Returned, pays 200'),
   },
   'a vendor lacks one unit': {
     happen: ({ id }) => report(id, 'prepared', 1),
