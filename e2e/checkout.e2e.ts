@@ -1,10 +1,10 @@
 import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { demoUsers } from '#backend/demo/users';
-import { payWith, signIn, tap } from './support/actions.ts';
+import { navigate, payWith, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
-test('the order stores the address, slot, note, coupon and total from the summary', async ({
+test('the order stores the address, slot, note, coupon and total from the summary, also after a look at other pages', async ({
   page,
   backend,
 }) => {
@@ -35,6 +35,15 @@ test('the order stores the address, slot, note, coupon and total from the summar
   await coupon.getByText('Apply', { exact: true }).click();
   await summary.getByText('WELCOME50 applied').waitFor();
   const total = await summary.locator('ion-footer b').innerText();
+
+  await tap(page, 'Place Order');
+  await page.locator('app-payment-form ion-item').first().waitFor();
+  await navigate(page, () => page.goBack().then(() => {}));
+  await page.reload();
+  await summary.getByText('WELCOME50 applied').waitFor();
+  await navigate(page, () => summary.locator('app-page-header').getByRole('button').first().click());
+  await tap(page, 'Checkout');
+  await summary.getByText('WELCOME50 applied').waitFor();
   await tap(page, 'Place Order');
   await payWith(page, 'Cash on delivery');
   await page.getByText('Order has been placed successfully!').waitFor();
