@@ -57,14 +57,15 @@ export function calcReturnPrice(order: Order, returned: LineCounts): number {
 }
 
 /**
- * What staff can enter for all items that have come back: at least what has gone back to the customer for them, and at most what
- * the order costs without the days of its subscriptions that have orders of their own.
+ * What staff can enter for all items that have come back: at least what has gone back to the customer for them, or was not collected
+ * any more, and at most what the order costs without the days of its subscriptions that have orders of their own.
  */
 export function returnPriceLimits(order: Order): { min: number; max: number } {
-  const { products, unavailable, ledger, returnedPrice = 0 } = order;
+  const { products, unavailable, ledger, payment, returnedPrice = 0 } = order;
   const { onReturn, byHand } = ledger?.refunded ?? {};
   const price = suppliedPrice(order);
-  const gone = onReturn || byHand ? Math.max(0, roundMoney(price - receivedAmount(order))) : 0;
+  const isSettled = payment.completed || onReturn || byHand;
+  const gone = isSettled ? Math.max(0, roundMoney(price - receivedAmount(order))) : 0;
   const orderedUnits = (index: number) => (ledger?.ordered?.[index] ?? 0) - (unavailable?.[index] ?? 0);
   const daysPrice = sum(
     products.map((line, index) => unavailableLinePrice(line, Math.max(0, orderedUnits(index)))),
