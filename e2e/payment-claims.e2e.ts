@@ -63,6 +63,7 @@ test('a payment at the door counts once, although the customer reports it and th
   expect(await customer.request(claim)).toEqual({ status: 'pending' });
   await agentPage.getByText('The store has not checked it yet').waitFor();
   await tap(agentPage, 'Update');
+  await confirm(agentPage, 'Yes');
   await expect.poll(async () => (await read()).payment.completed).toBe(true);
   await tap(staffPage, 'Check payment');
   await confirm(staffPage, 'Yes');
