@@ -10,6 +10,7 @@ import type { PaymentAnswer, RefundOutcome } from './order/order-balance.ts';
 import type { CouponResult, OrderQuote } from './order/order-quote.ts';
 import type { ManualPaymentMode, Order } from './order/order.ts';
 import type { ResaleDetails } from './order/resale.ts';
+import type { ReturnDetails } from './order/returned-items.ts';
 import type { StatusChangeRequest, StatusChangeResult } from './order/status-transitions.ts';
 import type { GatewayName } from './payment/gateways.ts';
 import type {
@@ -94,17 +95,13 @@ export interface ServerFunctions {
     outcome: RefundOutcome;
   }) => Success;
   /** Records what has come back of a delivered order. A repeated call changes nothing. */
-  'orders-returnOrderByAdmin': (request: {
-    order: { id: string };
-    /** How many items of each line have come back in all. Missing: all that can. See `returnableCounts`. */
-    returned?: LineCounts;
-    /** How much less the order costs because of all of them, paid or not. See `calcReturnPrice`. */
-    refundAmount: number;
-    /** Whether what the customer has paid beyond the new price goes to the wallet, as by default, or is returned by hand. */
-    toWallet?: boolean;
-    /** Whether the items that this call adds can be sold again, as by default. */
-    restock?: boolean;
-  }) => {
+  'orders-returnOrderByAdmin': (
+    request: ReturnDetails & {
+      order: { id: string };
+      /** How much less the order costs because of all returned items, paid or not. See `calcReturnPrice`. */
+      refundAmount: number;
+    },
+  ) => {
     status: boolean;
   };
   'orders-saveResaleData': (resale: ResaleDetails & { orderId: string }) => Success;

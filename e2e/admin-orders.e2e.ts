@@ -112,7 +112,7 @@ test('a return refunds no more than was paid, and Escape does not return the ord
   backend,
   page,
 }) => {
-  const order = await findOrder(backend, ({ payment }) => payment.mode === 'paytm');
+  const order = await findOrder(backend, ({ payment }) => payment.mode === 'cashfree');
   const readBalance = async () => (await backend.list<User>('users'))[order.userId]!.wallet.balance;
   const balance = await readBalance();
   await page.getByRole('tab', { name: 'Completed' }).click({ force: true });
@@ -123,6 +123,7 @@ test('a return refunds no more than was paid, and Escape does not return the ord
   await page.locator('ion-alert').waitFor({ state: 'detached' });
 
   await tap(page, 'Returned');
+  await answer(page, 'sold again', 'No');
   await answer(page, 'Do you want to add refund amount', 'Yes');
   await page.getByRole('spinbutton').fill('99999');
   await tap(page, 'Add');

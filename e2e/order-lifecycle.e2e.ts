@@ -141,6 +141,9 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
     .waitFor();
 
   await tap(admin, 'Returned');
+  await tap(admin, 'Select all');
+  await tap(admin, 'Next');
+  await dismiss(admin, 'sold again', 'Yes');
   await dismiss(admin, 'add refund amount', 'Yes');
   await dismiss(admin, 'Enter refund amount', 'Add');
   await dismiss(admin, 'returned successfully');

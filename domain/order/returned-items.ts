@@ -2,7 +2,21 @@ import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { calcUnavailablePrice, unavailableLinePrice, type LineCounts } from './edit-order.ts';
 import { receivedAmount, suppliedPrice } from './order-balance.ts';
+import type { OrderLine } from './order-line.ts';
 import type { Order } from './order.ts';
+
+export interface ReturnDetails {
+  /** How many items of each line have come back in all. Missing: all that can. See `returnableCounts`. */
+  returned?: LineCounts;
+  /** Whether what the customer has paid beyond the new price goes to the wallet, as by default, or is returned by hand. */
+  toWallet?: boolean;
+  /** Whether the items that this request adds can be sold again, as by default. */
+  restock?: boolean;
+}
+
+/** Whether the line is one item that runs for a while, and not goods. */
+export const endsWithReturn = ({ orderType }: OrderLine): boolean =>
+  orderType === 'membership' || orderType === 'subscription';
 
 /**
  * How many items of each line can come back in all, those that have come back included. A membership or a subscription is one
@@ -89,14 +103,37 @@ export function acceptsReturn(order: Order, returned: LineCounts, price: number)
 }
 
 /** Whether staff can record that something has come back, or correct the price of what has. */
-export function canReturnItems(order: Order): boolean {
-  const { products, returned } = order;
+export const canReturnItems = (order: Order): boolean => hasReturnableItems(order) || canCorrectReturn(order);
+
+/** Whether the customer has more than free products that can come back. */
+export function hasReturnableItems(order: Order): boolean {
   const returnable = returnableCounts(order);
-  const isLeft = products.some(
-    ({ orderType }, index) => orderType !== 'free' && (returned?.[index] ?? 0) < returnable[index]!,
+  return (
+    isDelivered(order) &&
+    order.products.some(
+      ({ orderType }, index) => orderType !== 'free' && (order.returned?.[index] ?? 0) < returnable[index]!,
+    )
   );
+}
+
+/** The lines of which more items have come back than are recorded. */
+export const newlyReturnedLines = (
+  { products, returned: earlier }: Order,
+  returned: LineCounts,
+): OrderLine[] => products.filter((_, index) => (returned[index] ?? 0) > (earlier?.[index] ?? 0));
+
+/** Returns the counts of an order of which only a single piece of goods can come back, so that staff need not choose it. */
+export function findOnlyPiece(order: Order): LineCounts | undefined {
+  const returnable = returnableCounts(order);
+  const isOnlyPiece = sum(Object.values(returnable)) === 1;
+  return isOnlyPiece && !order.products.some((line, index) => returnable[index] && endsWithReturn(line))
+    ? returnable
+    : undefined;
+}
+
+export function canCorrectReturn(order: Order): boolean {
   const { min, max } = returnPriceLimits(order);
-  return isDelivered(order) && (isLeft || (returned !== undefined && min < max));
+  return isDelivered(order) && order.returned !== undefined && min < max;
 }
 
 const isDelivered = ({ status }: Order): boolean => status === 'Delivered' || status === 'Returned';

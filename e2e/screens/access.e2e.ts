@@ -23,8 +23,8 @@ const productEditor = [
 ];
 
 /** What the demo manager's permissions open: chat, orders, the dashboard, the catalog and customers. Appointments need none. */
-const managerPages = `admin-home admin-chat broadcast-msg admin-orders order-details edit-order dashboard
-  admin-categories categories add-subcategories all-brands add-brand admin-allusers admin-allusers-details add-money
+const managerPages = `admin-home admin-chat broadcast-msg admin-orders order-details edit-order return-items
+  dashboard admin-categories categories add-subcategories all-brands add-brand admin-allusers admin-allusers-details add-money
   charge-user admin-appointments`.split(/\s+/);
 
 test('the route tables list every page', () => {

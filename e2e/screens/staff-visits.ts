@@ -83,6 +83,11 @@ export const adminVisits: Visits = {
     await visitor.open('service-requests');
     await visitor.tap('SERVICE_REQUESTS.view_details');
   },
+  'return-items': async visitor => {
+    const isDelivered = ({ status, products }: Order) => status === 'Delivered' && products.length > 1;
+    await visitor.openOrder('order-details', isDelivered);
+    await visitor.tap('SHARED.returned');
+  },
   'select-categories': async visitor => {
     await editFirstRow('all-filters')(visitor);
     await visitor.click(visitor.page.locator('app-links-field button').first());

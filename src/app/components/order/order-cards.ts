@@ -9,6 +9,7 @@ import { OrderReviewComponent } from './order-review/order-review.component.ts';
 import { OrderSectionComponent } from './order-section/order-section.component.ts';
 import { OrderTimelineComponent } from './order-timeline/order-timeline.component.ts';
 import { OrderUploadsComponent } from './order-uploads/order-uploads.component.ts';
+import { ReturnedItemsComponent } from './unavailable-items/returned-items.component.ts';
 import { UnavailableItemsComponent } from './unavailable-items/unavailable-items.component.ts';
 
 export {
@@ -23,6 +24,7 @@ export {
   OrderSectionComponent,
   OrderTimelineComponent,
   OrderUploadsComponent,
+  ReturnedItemsComponent,
   UnavailableItemsComponent,
 };
 
@@ -39,5 +41,6 @@ export const ORDER_CARDS = [
   OrderSectionComponent,
   OrderTimelineComponent,
   OrderUploadsComponent,
+  ReturnedItemsComponent,
   UnavailableItemsComponent,
 ] as const;

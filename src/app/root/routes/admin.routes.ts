@@ -137,6 +137,9 @@ export const adminPages = {
     permission: 'admin-orders',
     roles: ['deliveryAgent'],
   }),
+  'return-items': staff(() => import('#app/pages/admin/admin-shop/order-details/return-items.page'), {
+    permission: 'admin-orders',
+  }),
   'order-details': staff(() => import('#app/pages/admin/admin-shop/order-details/order-details.page'), {
     permission: orderViewingPermissions,
   }),

@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import type { LineCounts } from '#domain/order/edit-order';
-import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
@@ -40,9 +39,13 @@ export class OrderAdministration {
       await actions.changeStatus({ orderId, status: 'Delivered' });
       bus.publish('user:deliveredOrderSuccessfully');
     });
-    bus.on('user:returnOrderByAdmin', (_, refundAmount, order, toWallet) =>
-      this.returnOrderByAdmin(order, refundAmount, toWallet),
-    );
+    bus.on('user:returnOrderByAdmin', async (_, refundAmount, { id }, details) => {
+      const request = { ...details, order: { id }, refundAmount };
+      const { status } = await this.functions.call('orders-returnOrderByAdmin', request);
+      // The request was checked before it was sent, so somebody else must have changed the order since.
+      if (!status) throw new ApiError('conflict');
+      bus.publish('user:returnedOrderSuccessfully');
+    });
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
     );
@@ -101,21 +104,6 @@ export class OrderAdministration {
       this.functions.call('orders-generateInvoiceByAdmin', { orderId: id }),
     );
     return invoice ?? { status: 'not_generated' };
-  }
-
-  private async returnOrderByAdmin(
-    { id }: WithId<Order>,
-    refundAmount: number,
-    toWallet: boolean,
-  ): Promise<void> {
-    const { status } = await this.functions.call('orders-returnOrderByAdmin', {
-      order: { id },
-      refundAmount,
-      toWallet,
-    });
-    // The refund was checked before it was sent, so the order must have been returned or changed since.
-    if (!status) throw new ApiError('conflict');
-    this.bus.publish('user:returnedOrderSuccessfully');
   }
 }
 

@@ -1,6 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { PaymentAnswer, RefundOutcome } from '#domain/order/order-balance';
+import type { ReturnDetails } from '#domain/order/returned-items';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
@@ -163,7 +164,12 @@ interface OrderActionTopics {
   'user:reviewManualPayment': [orderId: number, amount: number, answer: PaymentAnswer];
   /** `amount` is what staff have seen as owed. */
   'user:recordManualRefund': [orderId: number, amount: number, outcome: RefundOutcome];
-  'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>, toWallet: boolean];
+  'user:returnOrderByAdmin': [
+    orderId: number,
+    refundAmount: number,
+    order: WithId<Order>,
+    details?: ReturnDetails,
+  ];
   'user:returnedOrderSuccessfully': [];
   /** `isRejected` is false if the server could not be reached. */
   'user:returnedOrderFailure': [isRejected: boolean];

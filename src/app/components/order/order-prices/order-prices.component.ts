@@ -63,14 +63,16 @@ export class OrderPricesComponent {
   protected readonly shares = computed(() => {
     const order = this.order();
     const { wallet, cashback, online } = this.split();
+    const isDue = orderBalance(order).due > 0;
     return (
       [
         { label: 'ORDER_DETAILS.wallet_amount', amount: wallet },
         { label: 'ORDER_DETAILS.cashback_used', amount: cashback },
         { label: 'USER_ORDER_DETAILS.paid_online', amount: online },
-        { label: 'ORDER_DETAILS.amount_paid', amount: orderBalance(order).due && paidByHand(order) },
+        { label: 'ORDER_DETAILS.amount_paid', amount: isDue && paidByHand(order) },
+        { label: 'SHARED.returned', amount: isDue && order.returnedPrice },
       ] as const
-    ).filter(({ amount }) => amount);
+    ).flatMap(({ label, amount }) => (amount ? [{ label, amount }] : []));
   });
 
   /** Unavailable items can lower the total below what has already been paid. */

@@ -45,25 +45,7 @@ import { OrderAdministration } from '#app/services/user/order-administration';
       }
     </app-admin-page>
   `,
-  styles: `
-    .lines {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      gap: var(--space-xs);
-    }
-    p {
-      display: grid;
-      flex: 1;
-      order: -1;
-      align-content: center;
-      justify-items: start;
-      margin: 0;
-      font-size: var(--text-s);
-    }
-    p b {
-      font-size: var(--text-l);
-    }
-  `,
+  styleUrl: './edit-order.page.css',
 })
 export default class EditOrderPage {
   readonly order = input<Order>();

@@ -2,6 +2,8 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { PaymentAnswer } from '#domain/order/order-balance';
+import type { OrderLine } from '#domain/order/order-line';
+import type { ReturnDetails } from '#domain/order/returned-items';
 import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { openScreen } from '#app/pages/testing/open-screen';
@@ -34,9 +36,15 @@ async function open(fields: Partial<Order> = {}) {
   return screen;
 }
 
-const answerDialogs = (...roles: string[]) => {
+type Answer = string | { role: string; amount: string };
+
+const answerDialogs = (...answers: Answer[]) => {
   const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
-  for (const role of roles) dialogs.mockResolvedValueOnce({ role, data: { values: { amount: '120.5' } } });
+  for (const answer of answers) {
+    const { role, amount } = typeof answer === 'string' ? { role: answer, amount: '120.5' } : answer;
+    dialogs.mockResolvedValueOnce({ role, data: { values: { amount } } });
+  }
+  return dialogs;
 };
 
 const cancel = ['user:cancelOrderByAdmin', 57, 'Closed today', 'Confirmed'];
@@ -130,38 +138,68 @@ it.each([
   expect(screen.find('app-order-payment-info ion-button') !== null).toBe(isOffered);
 });
 
-it.each<[string, roles: string[], refund: unknown[] | undefined]>([
-  ['to the wallet', ['confirm', 'confirm'], [120.5, true]],
-  ['in another way', ['decline', 'confirm'], [120.5, false]],
-  ['not at all, and keeps the order', ['confirm', 'cancel'], undefined],
-])('asks how much of a returned order goes back %s', async (_, roles, refund) => {
-  const screen = await open({ status: 'Delivered' });
+const lines = (...orderTypes: (string | undefined)[]) =>
+  orderTypes.map(orderType => ({
+    name: 'Tea',
+    price: 400,
+    quantity: 1,
+    orderType,
+  })) as unknown as OrderLine[];
+
+it.each<[string, roles: string[], amount: string, refund: [amount: number, ReturnDetails] | undefined]>([
+  ['to the wallet', ['decline', 'confirm', 'confirm'], '120.5', [120.5, { restock: false, toWallet: true }]],
+  ['in another way', ['confirm', 'decline', 'confirm'], '0', [0, { restock: true, toWallet: false }]],
+  ['not at all, and keeps the order', ['confirm', 'confirm', 'cancel'], '400', undefined],
+])('refunds a single returned item %s', async (_, roles, amount, refund) => {
+  const screen = await open({ status: 'Delivered', products: lines(undefined) });
   screen.answer('user:returnOrderByAdmin', () => undefined);
-  const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
-  for (const role of roles) dialogs.mockResolvedValueOnce({ role, data: { values: { amount: '120.5' } } });
+  answerDialogs(...roles.map(role => ({ role, amount })));
   await screen.press('ion-footer ion-button');
   await screen.settled();
   const sent = screen.published.mock.calls.filter(([topic]) => topic === 'user:returnOrderByAdmin');
-  expect(sent.map(([, orderId, amount, , toWallet]) => [orderId, amount, toWallet])).toEqual(
-    refund ? [[57, ...refund]] : [],
+  expect(sent.map(([, , amount, , details]) => [amount, details])).toEqual(
+    refund ? [[refund[0], { returned: { 0: 1 }, ...refund[1] }]] : [],
   );
 });
 
-it('asks again for the refund of a returned order if no amount was entered', async () => {
-  const screen = await open({ status: 'Delivered' });
-  const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
-  for (const amount of ['120.5', '', '0'])
-    dialogs.mockResolvedValueOnce({ role: 'confirm', data: { values: { amount } } });
+it('asks again for the refund if no amount was entered', async () => {
+  const screen = await open({ status: 'Delivered', products: lines(undefined) });
+  const amounts = ['', '', '', '400.01', '400'];
+  const dialogs = answerDialogs(...amounts.map(amount => ({ role: 'confirm', amount })));
   await screen.press('ion-footer ion-button');
   await screen.settled();
-  expect(dialogs).toHaveBeenCalledTimes(3);
-  expect(screen.published).toHaveBeenLastCalledWith(
+  expect(dialogs.mock.calls.map(([{ message }]) => message).slice(2)).toEqual([
+    undefined,
+    'WALLET_SETTINGS.please_enter_valid_amount',
+    'ADMIN_KIT.max',
+  ]);
+  expect(screen.published).toHaveBeenCalledWith(
     'user:returnOrderByAdmin',
     57,
-    0,
-    expect.anything(),
-    true,
+    400,
+    ...[expect.anything(), expect.anything()],
   );
+});
+
+it.each<[string, Partial<Order>, isAsked: boolean]>([
+  ['two products', { products: lines(undefined, undefined) }, true],
+  ['a membership', { products: lines('membership') }, true],
+  [
+    'one product, if the other was missing',
+    { products: lines(undefined, undefined), unavailable: { 1: 1 } },
+    false,
+  ],
+])('lets staff choose what came back of %s', async (_, fields, isAsked) => {
+  const screen = await open({ status: 'Delivered', ...fields });
+  const openModal = vi.spyOn(TestBed.inject(ModalPages), 'open').mockResolvedValue(undefined);
+  answerDialogs();
+  await screen.press('ion-footer ion-button');
+  expect(openModal.mock.calls.map(([path]) => path)).toEqual(isAsked ? ['return-items'] : []);
+});
+
+it('offers a return as long as something can come back', async () => {
+  const screen = await open({ status: 'Delivered', products: lines(undefined, 'free'), returned: { 0: 1 } });
+  expect(screen.find('ion-footer')).toBeNull();
 });
 
 describe('money outside the app', () => {

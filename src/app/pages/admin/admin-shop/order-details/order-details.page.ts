@@ -30,7 +30,14 @@ import { isOpenOrder, isUnderWay, regularSteps, voidedStatuses } from '#domain/o
 import { canChangeStatus, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { resoldUnits } from '#domain/order/resold-units';
-import { canReturnItems } from '#domain/order/returned-items';
+import {
+  canCorrectReturn,
+  endsWithReturn,
+  findOnlyPiece,
+  hasReturnableItems,
+  isWhollyReturned,
+  newlyReturnedLines,
+} from '#domain/order/returned-items';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { Message } from '#app/components/admin/admin-actions';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -176,7 +183,8 @@ export default class OrderDetailsPage {
   protected readonly statusButtons = computed(() => {
     const order = this.order();
     const statuses = order && this.canManage() ? (nextStatuses(order, 'admin') as TargetStatus[]) : [];
-    return statuses.map(status => ({
+    const isOffered = (status: TargetStatus) => status !== 'Returned' || hasReturnableItems(order!);
+    return statuses.filter(isOffered).map(status => ({
       status,
       label: STATUS_ACTIONS[status].label,
       fill: regularSteps.includes(status) ? 'solid' : 'outline',
@@ -190,7 +198,7 @@ export default class OrderDetailsPage {
   protected readonly paymentCorrections = computed(() => {
     const order = this.order();
     if (!order || !this.canManage() || order.claim) return [];
-    const { record_payment, payment_not_received } = this.labels.labels.ORDER_DETAILS;
+    const { record_payment, payment_not_received, enter_refund_amount } = this.labels.labels.ORDER_DETAILS;
     const isOffered = isPayable(order) && order.payment.mode !== 'cash';
     const canRecord = !isOffered && order.status !== 'Pending' && !isPrepaidDelivery(order);
     const { notPaidTwice, takenBack } = answerableAmounts(order);
@@ -198,6 +206,9 @@ export default class OrderDetailsPage {
       void this.takeBackPayment(notPaidTwice || takenBack, notPaidTwice ? 'notPaidTwice' : 'takenBack');
     return [
       ...(canRecord ? [{ text: record_payment, handler: () => void this.recordPayment(order) }] : []),
+      ...(canCorrectReturn(order)
+        ? [{ text: enter_refund_amount, handler: () => void this.recordReturn(order, order.returned!) }]
+        : []),
       ...(notPaidTwice || takenBack
         ? [{ text: payment_not_received, role: 'destructive', handler: takeBack }]
         : []),
@@ -213,7 +224,6 @@ export default class OrderDetailsPage {
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
   protected readonly canRequestPayment = canRequestPayment;
-  protected readonly canReturnItems = canReturnItems;
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
@@ -252,8 +262,9 @@ export default class OrderDetailsPage {
   protected async changeStatus(
     order: WithId<Order>,
     status: TargetStatus,
-    buildRequest = () => this.buildStatusRequest(order, status),
+    buildRequest?: () => Promise<Message | undefined>,
   ): Promise<void> {
+    if (status === 'Returned') return this.returnItems(order);
     if (status === 'Confirmed' && awaitsPrice(order)) {
       await this.dialogs.presentAlert(
         this.labels.get('ORDER_DETAILS.enter_price_first'),
@@ -262,7 +273,7 @@ export default class OrderDetailsPage {
       );
       return;
     }
-    const request = await buildRequest();
+    const request = await (buildRequest?.() ?? this.buildStatusRequest(order, status));
     // The agent may have collected the cash while the reason was entered.
     const latest = this.storedOrder() ?? order;
     const refund = voidedStatuses.includes(status) ? owedByHand({ ...latest, status }) : 0;
@@ -289,11 +300,24 @@ export default class OrderDetailsPage {
       await this.send('user:recordManualRefund', this.orderId, owed, outcome);
   }
 
-  /** Asks again how much goes back for an order that was returned with a wrong answer. */
-  protected async correctRefund(order: WithId<Order>): Promise<void> {
-    const refund = await this.refundPrompt.ask(order);
-    if (refund)
-      await this.send('user:returnOrderByAdmin', this.orderId, refund.amount, order, refund.toWallet);
+  private async returnItems(order: WithId<Order>): Promise<void> {
+    const returned: LineCounts | undefined =
+      findOnlyPiece(order) ?? (await this.modalPages.open('return-items', { componentProps: { order } }));
+    if (returned) await this.recordReturn(order, returned);
+  }
+
+  /** Asks whether returned goods can be sold again, and how much goes back. The amount for earlier ones can be corrected. */
+  private async recordReturn(order: WithId<Order>, returned: LineCounts): Promise<void> {
+    const hasGoods = newlyReturnedLines(order, returned).some(line => !endsWithReturn(line));
+    const restock = !hasGoods || (await this.refundPrompt.askWhetherSellable());
+    const refund = restock === undefined ? undefined : await this.refundPrompt.ask(order, returned);
+    if (!refund) return;
+    const { amount, toWallet } = refund;
+    const details = { returned, toWallet, restock };
+    if (!(await this.send('user:returnOrderByAdmin', this.orderId, amount, order, details))) return;
+    if (order.status === 'Delivered' && isWhollyReturned(order, returned))
+      await this.finish(STATUS_ACTIONS.Returned.result);
+    else this.actions.report(true, 'SHARED.data_saved');
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
@@ -397,7 +421,10 @@ export default class OrderDetailsPage {
   }
 
   /** Asks what the change needs. Returns undefined if the user backs out. */
-  private async buildStatusRequest(order: WithId<Order>, status: TargetStatus): Promise<Message | undefined> {
+  private async buildStatusRequest(
+    order: WithId<Order>,
+    status: Exclude<TargetStatus, 'Returned'>,
+  ): Promise<Message | undefined> {
     const { orderId } = this;
     switch (status) {
       case 'Confirmed':
@@ -418,10 +445,6 @@ export default class OrderDetailsPage {
         return (await this.confirm('ORDER_DETAILS.order_cancel_sure_alert_msg'))
           ? this.buildCancellation(order)
           : undefined;
-      case 'Returned': {
-        const refund = await this.refundPrompt.ask(order);
-        return refund && ['user:returnOrderByAdmin', orderId, refund.amount, order, refund.toWallet];
-      }
     }
   }
 

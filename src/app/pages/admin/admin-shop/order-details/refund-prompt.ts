@@ -1,7 +1,9 @@
 import { inject, Service } from '@angular/core';
+import type { LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { refundableAmount, type PaymentAnswer, type RefundOutcome } from '#domain/order/order-balance';
-import { roundMoney } from '#domain/pricing/round-money';
+import { calcReturnPrice, newlyReturnedLines, returnPriceLimits } from '#domain/order/returned-items';
+import { roundMoney, smallestAmount } from '#domain/pricing/round-money';
 import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import type { DialogOptions } from '#app/services/dialogs/dialog-options';
@@ -9,6 +11,16 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** More than any order costs. */
 const MAX_PAYMENT = 1e9;
+
+interface AmountQuestion {
+  header?: string;
+  message?: string;
+  value: number | undefined;
+  min: number;
+  max: number;
+  /** Why the last answer was not accepted. */
+  error?: string;
+}
 
 /** Asks staff which money has arrived, and what goes back to the customer when an order is returned or called off. */
 @Service()
@@ -18,18 +30,27 @@ export class RefundPrompt {
   private readonly labels = inject(LabelService);
 
   /**
-   * Asks how much goes back for a returned order, 0 for nothing, and whether it goes to the wallet. Returns undefined if the user
-   * backs out.
+   * Asks what the customer gets back for returned items, and whether it goes to the wallet. Offers their price, or if nothing else
+   * has come back, that of all returned items again. Returns undefined if the user backs out.
    */
-  async ask(order: Order): Promise<{ amount: number; toWallet: boolean } | undefined> {
-    const refundable = refundableAmount(order);
-    if (!refundable) {
-      const question = this.labels.get('ORDER_DETAILS.return_without_refund');
-      return (await this.dialogs.presentAlertConfirm(question)) ? { amount: 0, toWallet: false } : undefined;
-    }
-    const toWallet = await this.askForWallet();
-    const amount = toWallet === undefined ? undefined : await this.askAmount(refundable);
-    return toWallet === undefined || amount === undefined ? undefined : { amount, toWallet };
+  async ask(order: Order, returned: LineCounts): Promise<{ amount: number; toWallet: boolean } | undefined> {
+    const isPaid = refundableAmount(order) > 0;
+    const toWallet = isPaid && (await this.askForWallet());
+    if (toWallet === undefined) return undefined;
+    const { min, max } = returnPriceLimits(order);
+    const earlier = newlyReturnedLines(order, returned).length ? (order.returnedPrice ?? 0) : 0;
+    const amount = await this.askAmount({
+      value: roundMoney(calcReturnPrice(order, returned) - earlier),
+      min: Math.max(0, roundMoney(min - earlier)),
+      max: roundMoney(max - earlier),
+      message: isPaid ? undefined : this.labels.get('ORDER_DETAILS.return_without_payment'),
+    });
+    return amount === undefined ? undefined : { amount: roundMoney(earlier + amount), toWallet };
+  }
+
+  /** Returns whether returned goods go back to the stock, or undefined if the user backs out. */
+  askWhetherSellable(): Promise<boolean | undefined> {
+    return this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.can_be_sold_again') });
   }
 
   /** Returns whether the refund goes to the wallet, or undefined if the user backs out. */
@@ -87,23 +108,18 @@ export class RefundPrompt {
 
   /** Returns how much has arrived, or undefined if the user backs out. */
   askReceived(due: number): Promise<number | undefined> {
-    return this.askAmount(MAX_PAYMENT, {
-      header: this.labels.get('ORDER_DETAILS.record_payment'),
-      value: due,
-    });
+    const header = this.labels.get('ORDER_DETAILS.record_payment');
+    return this.askAmount({ header, value: due || undefined, min: smallestAmount(), max: MAX_PAYMENT });
   }
 
-  private async askAmount(
-    max: number,
-    question: { header?: string; value?: number; message?: string } = {},
-  ): Promise<number | undefined> {
+  private async askAmount(question: AmountQuestion): Promise<number | undefined> {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
-    const { header = ORDER_DETAILS.enter_refund_amount, value = max, message } = question;
+    const { header = ORDER_DETAILS.enter_refund_amount, value, min, max, message, error } = question;
     const { role, data } = await this.dialogs.presentDialog({
       header,
-      message,
-      tone: message ? 'warning' : 'question',
-      inputs: [{ name: 'amount', type: 'number', value, min: 0, max, attributes: { 'aria-label': header } }],
+      message: error ?? message,
+      tone: error ? 'warning' : 'question',
+      inputs: [{ name: 'amount', type: 'number', value, min, max, attributes: { 'aria-label': header } }],
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
         { text: SHARED.add, role: 'confirm' },
@@ -111,11 +127,11 @@ export class RefundPrompt {
     });
     if (role !== 'confirm') return undefined;
     const { amount: typed } = (data as { values: { amount: string } }).values;
-    const askAgain = (message: string) => this.askAmount(max, { ...question, message });
+    const askAgain = (error: string) => this.askAmount({ ...question, error });
     // The field is also empty if its text is no number. Only a typed 0 refunds nothing.
     if (typed === '') return askAgain(this.labels.get('WALLET_SETTINGS.please_enter_valid_amount'));
     const amount = roundMoney(Number(typed)) || 0;
-    if (amount >= 0 && amount <= max) return amount;
-    return askAgain(this.labels.get(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', { min: 0, max }));
+    if (amount >= min && amount <= max) return amount;
+    return askAgain(this.labels.get(amount < min ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', { min, max }));
   }
 }
