@@ -80,7 +80,7 @@ export function answerableAmounts(order: Order): Record<PaymentAnswer, number> {
   const { claim, ledger, subscription } = order;
   const reported = claim?.amount ?? 0;
   const recorded = paidByHand(order);
-  const isRecorded = !!ledger?.paid?.other && orderBalance(order).isPaid;
+  const isRecorded = recordedByHand(order) > 0 && !orderBalance(order).due;
   return {
     accepted: isRecorded ? 0 : reported,
     paidOnce: isRecorded ? reported : 0,

@@ -151,47 +151,76 @@ it.each<[string, before: OrderStatus[]]>([
   if (before.includes('Delivered')) expect(await rewards()).toEqual([5, 7]);
 });
 
-const steps = ['reported', 'recorded', 'checked'] as const;
-const sequences = steps.flatMap(first =>
-  steps.flatMap(second =>
-    steps
-      .filter(third => new Set([first, second, third]).size === 3)
-      .flatMap(third =>
-        (['yes', 'not yet', 'no'] as const).map(answer => ({ first, second, third, answer })),
-      ),
-  ),
-);
+const sequences = [
+  ['reported', 'recorded', 'checked'],
+  ['reported', 'checked', 'recorded'],
+  ['recorded', 'reported', 'checked'],
+  // Staff are asked only about a payment that the customer has reported.
+  ['recorded', 'checked', 'reported'],
+  ['checked', 'reported', 'recorded'],
+  ['checked', 'recorded', 'reported'],
+] as const;
+const cases = sequences
+  .flatMap(steps =>
+    (['yes', 'not yet', 'no'] as const).flatMap(answer =>
+      (['Dispatched', 'Cancelled'] as const).map(status => ({ steps, answer, status })),
+    ),
+  )
+  .filter(({ steps, answer }) => answer === 'not yet' || steps.indexOf('reported') < steps.indexOf('checked'))
+  .map(({ steps, ...others }) => ({ steps, sequence: steps.join(', '), ...others }));
 
-it.each(sequences)(
-  'owes nothing for one payment that is $first, $second and $third, when staff first say "$answer"',
-  async ({ first, second, third, answer }) => {
+it.each(cases)(
+  'counts a payment once that is $sequence, if staff first say "$answer" ($status)',
+  async ({ steps, answer, status }) => {
     const placed = await placeOrder();
     const { customer, id, order, claim, move, review, record } = placed;
     await toCash(placed);
     await merge(`orders/${id}`, { deliveryAgentId: agent.uid, deliveryStatus: 'notStarted' });
-    await move('Dispatched');
-    /** Staff have found the payment, and do not believe that there were two. */
+    await move(status);
+    const { orderId } = await order();
+    const isOpen = status === 'Dispatched';
+    const findPayment = async () => {
+      const payment = { orderId, amount: 119.99, recorded: 0 };
+      if (!recordedByHand(await order())) await admin.call('payments-updatePaymentComplete', payment);
+    };
     const accept = async () => review(answerableAmounts(await order()).paidOnce ? 'paidOnce' : 'accepted');
     const take = {
       reported: claim,
+      // An agent does not see that staff have accepted the payment, and is told so.
       recorded: () =>
-        record(agent).catch((error: unknown) => expect(error).toMatchObject({ message: 'already-paid' })),
+        isOpen
+          ? record(agent).catch((error: unknown) => expect(error).toMatchObject({ message: 'already-paid' }))
+          : findPayment(),
       checked: async () => {
         if (!(await order()).claim || answer === 'not yet') return;
         await (answer === 'no' ? review('refused') : accept());
       },
     };
-    for (const step of [first, second, third]) await take[step]();
+    for (const step of steps) await take[step]();
 
     if ((await order()).claim) await accept();
-    // The refused payment is found, unless the agent has recorded it.
-    if (orderBalance(await order()).due) await record();
-    await move('Delivered');
-    const settled = { due: 0, cashToCollect: 0, isPaid: true, owed: 0, refundable: 119.99 };
-    expect(balanceOf(await order())).toEqual(settled);
+    await findPayment();
+    if (isOpen) await move('Delivered');
+    const owed = isOpen ? 0 : 119.99;
+    expect(balanceOf(await order())).toMatchObject({ due: 0, cashToCollect: 0, isPaid: isOpen, owed });
     expect((await customer.balances())[0]).toBe(100);
   },
 );
+
+it('owes nothing for one payment that an agent has recorded and staff have paid back before they check it', async () => {
+  const placed = await placeOrder();
+  const { order, claim, move, review } = placed;
+  await toCash(placed);
+  await claim();
+  await collectCash(placed);
+  await move('Cancelled');
+  const { orderId } = await order();
+  const refund = { orderId, amount: owedByHand(await order()), outcome: 'paidBack' };
+  expect(refund.amount).toBe(119.99);
+  await admin.call('orders-recordManualRefund', refund);
+  await review('paidOnce');
+  expect(owedByHand(await order())).toBe(0);
+});
 
 it.each<[string, pay: (placed: PlacedOrder) => Promise<unknown>, answer: PaymentAnswer, owed: number]>([
   ['an agent has collected cash as well', collectCash, 'paidTwice', 119.99],

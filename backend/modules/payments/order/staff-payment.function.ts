@@ -94,7 +94,7 @@ export const reviewManualPayment = callable({
       else if (answer === 'notPaidTwice') await tx.update(`orders/${order.id}`, { 'ledger.paidTwice': 0 });
       else if (answer === 'refused') await refuseClaim(order, tx);
       // The customer can have sent more than was recorded, for items that are missing since.
-      else await acceptClaim(order, answer === 'paidOnce' ? amounts.takenBack : 0, tx);
+      else await acceptClaim(order, answer === 'paidOnce' ? recordedByHand(order) : 0, tx);
       const isMissing = ['refused', 'takenBack', 'notPaidTwice'].includes(answer);
       const status = isMissing ? 'PaymentNotReceived' : 'PaymentMsg';
       await sendShopMessage(order.userId, { type: 'order', status, orderId: orderNumber }, tx);
