@@ -1,5 +1,6 @@
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
+import { awaitsPurchasePayment } from '../subscription/prepaid-delivery.ts';
 import { calcUnavailablePrice, unavailableLinePrice, type LineCounts } from './edit-order.ts';
 import { receivedAmount, suppliedPrice } from './order-balance.ts';
 import type { OrderLine } from './order-line.ts';
@@ -75,11 +76,11 @@ export function calcReturnPrice(order: Order, returned: LineCounts): number {
  * any more, and at most what the order costs without the days of its subscriptions that have orders of their own.
  */
 export function returnPriceLimits(order: Order): { min: number; max: number } {
-  const { products, unavailable, ledger, payment, returnedPrice = 0 } = order;
+  const { products, unavailable, ledger, returnedPrice = 0 } = order;
   const { onReturn, byHand } = ledger?.refunded ?? {};
   const price = suppliedPrice(order);
-  const isSettled = payment.completed || onReturn || byHand;
-  const gone = isSettled ? Math.max(0, roundMoney(price - receivedAmount(order))) : 0;
+  const isPaid = order.payment.completed && !awaitsPurchasePayment(order);
+  const gone = isPaid || onReturn || byHand ? Math.max(0, roundMoney(price - receivedAmount(order))) : 0;
   const orderedUnits = (index: number) => (ledger?.ordered?.[index] ?? 0) - (unavailable?.[index] ?? 0);
   const daysPrice = sum(
     products.map((line, index) => unavailableLinePrice(line, Math.max(0, orderedUnits(index)))),

@@ -23,6 +23,7 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
 import { fillLabel } from '#backend/services/translate';
 import type { InvoiceLanguage } from './invoice-labels.ts';
+import { asInvoiced } from './invoiced-day.ts';
 import type { Invoice, InvoiceLine, Party, SummaryRow } from './invoice.ts';
 import { placeOfSupply, stateOfBusiness, stateOfShop, toState, type State } from './place-of-supply.ts';
 
@@ -45,8 +46,10 @@ export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
 }
 
 /** Credits what has come back of an order, or all of one that was called off. `invoicedOrder` is the one whose invoice lists it. */
-export function buildCreditNote(order: Order, invoicedOrder: Order, shop: InvoiceShop): Invoice {
+export function buildCreditNote(credited: Order, invoicedOrder: Order, shop: InvoiceShop): Invoice {
   const { labels } = shop;
+  const order = asInvoiced(credited);
+  const { timeline, status, createdAt } = order;
   const invoice = describeSale(order, shop, { invoicedOrder, sold: listCreditedItems(order, labels) });
   const { onDelivery = 0 } = order.ledger?.refunded ?? {};
   const { toWallet, byHand } = priceRefunds(order);
@@ -64,13 +67,7 @@ export function buildCreditNote(order: Order, invoicedOrder: Order, shop: Invoic
     title: labels.credit_note,
     references: [
       [labels.credit_note_no, `CN-${formatInvoiceNumber(order, shop)}`],
-      [
-        labels.date,
-        formatDate(
-          order.timeline?.[order.returned ? 'Returned' : order.status]?.time ?? order.createdAt,
-          shop,
-        ),
-      ],
+      [labels.date, formatDate((timeline?.Returned ?? timeline?.[status])?.time ?? createdAt, shop)],
       [labels.against_invoice, formatInvoiceNumber(invoicedOrder, shop)],
       [labels.invoice_date, formatDate(invoicedOrder.createdAt, shop)],
       ...describePlace(invoicedOrder, shop),

@@ -13,6 +13,7 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
+import { asInvoiced } from './invoiced-day.ts';
 import type { Invoice } from './invoice.ts';
 import { renderInWorker } from './pdf/render-in-worker.ts';
 
@@ -26,8 +27,8 @@ export const documentFields = {
 } as const satisfies Record<DocumentKind, FieldPath<Order>>;
 
 /** Whether a credit note takes back the order, or what has come back of it. */
-export const isCredited = ({ status, returnedPrice = 0 }: Order): boolean =>
-  returnedPrice > 0 || voidedStatuses.includes(status);
+export const isCredited = (order: Order): boolean =>
+  (asInvoiced(order).returnedPrice ?? 0) > 0 || voidedStatuses.includes(order.status);
 
 /** Returns the order whose invoice lists this one: the purchase of a subscription has invoiced all of its deliveries. */
 export async function readInvoicedOrder(
@@ -50,7 +51,8 @@ export const isInvoiceOutdated = (before: Order, after: Order): boolean =>
   !isDeepStrictEqual(billedAmounts(before), billedAmounts(after));
 
 /** A refund to the wallet counts as soon as it is owed, because it is credited in the same transaction. */
-function creditedAmounts(order: Order) {
+function creditedAmounts(credited: Order) {
+  const order = asInvoiced(credited);
   const { toWallet, byHand } = priceRefunds(order);
   const { balance, cashback } = orderBalance(order).refund;
   return [order.returned, order.returnedPrice, roundMoney(toWallet + balance + cashback), byHand];

@@ -1,20 +1,28 @@
 import { expect, it } from 'vitest';
 import { orderBalance, owedByHand, priceRefunds } from '#domain/order/order-balance';
 import { builtInEnvironment } from '#domain/config/environment';
+import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { paymentProofPath } from '../payments/payments.uploads.ts';
-import { startPaymentShop } from '../payments/testing/payment-shop.ts';
-import { buildCreditNote } from './build-invoice.ts';
+import { daily, startSubscriptionShop } from '../subscriptions/testing/subscription-shop.ts';
+import { buildCreditNote, buildInvoice } from './build-invoice.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
-import { readInvoicedOrder } from './order-documents.ts';
+import type { Invoice } from './invoice.ts';
+import { isCredited, readInvoicedOrder } from './order-documents.ts';
 
-const shop = await startPaymentShop();
+const shop = await startSubscriptionShop();
 const admin = await shop.addCustomer();
 await shop.merge(`users/${admin.uid}`, { role: 'admin' });
 await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
 type Customer = Awaited<ReturnType<typeof shop.addCustomer>>;
+
+async function describeShop() {
+  const payment = await readSettings(shop.store, 'payment/info');
+  return { environment: builtInEnvironment, store: {}, payment, ...(await loadInvoiceLanguage(shop.store)) };
+}
+const totalOf = ({ summary }: Invoice) => summary.find(({ isTotal }) => isTotal)?.amount ?? NaN;
 
 const payOnline = async (customer: Customer, id: string, isPartial: boolean) => {
   if (isPartial) await shop.merge('payment/info', { codPercentage: 50 });
@@ -96,18 +104,13 @@ it.each(cases)('accounts for an order that was paid by %s and %s', async (way, e
   const summarize = async () => {
     const order = { ...(await shop.readOrder(id)), id };
     const [balance] = await customer.balances();
-    const labels = await loadInvoiceLanguage(shop.store);
-    const payment = await readSettings(shop.store, 'payment/info');
-    const note = buildCreditNote(order, await readInvoicedOrder(order, shop.store), {
-      ...{ environment: builtInEnvironment, store: {}, payment },
-      ...labels,
-    });
+    const note = buildCreditNote(order, await readInvoicedOrder(order, shop.store), await describeShop());
     return {
       kept: orderBalance(order).price,
       owed: owedByHand(order),
       toWallet: roundMoney(balance - before),
       refunds: priceRefunds(order),
-      credited: note.summary.find(({ isTotal }) => isTotal)?.amount,
+      credited: totalOf(note),
       stock: await shop.stockOf(product),
     };
   };
@@ -150,3 +153,53 @@ it('pays back a part of what has arrived for an order whose cash has not', async
   await admin.call('orders-recordManualRefund', { orderId, amount: 60, outcome: 'toWallet' });
   expect([await owed(), await customer.balances()]).toEqual([0, [60, 0]]);
 });
+
+/** Two days with two units each, at 30. */
+it.each<
+  [
+    what: string,
+    isPaid: boolean,
+    missing: number,
+    returned: number,
+    credited: [units: number, total: number] | undefined,
+  ]
+>([
+  ['was supplied in full', true, 0, 0, undefined],
+  ['could not be supplied', true, 2, 0, [2, 60]],
+  ['lacked one of two units', true, 1, 0, [1, 30]],
+  ['lacked one unit, and the other one came back', true, 1, 1, [2, 60]],
+  ['lacked one unit before the purchase was paid', false, 1, 0, undefined],
+  ['lacked one unit before the purchase was paid, and the other one came back', false, 1, 1, [1, 30]],
+])(
+  "credits what its purchase has invoiced of a subscription's day that %s",
+  async (_, isPaid, missing, returned, credited) => {
+    await shop.reset();
+    const customer = await shop.addCustomer();
+    const purchase = await shop.placeOrder(customer, await shop.addMilk({ gst: 0 }), daily(2, 2));
+    const { id } = purchase;
+    await customer.settle('payments-paymentWithCash', id);
+    if (isPaid) await collectCash(id);
+    await shop.runUntil('01-03');
+    const [day, other] = await shop.deliveriesOf(customer);
+    if (missing)
+      await admin.call('orders-saveUnavailableProducts', {
+        orderId: day!.orderId,
+        unavailable: { 0: missing },
+      });
+    if (!isPaid) await collectCash(id);
+    if (missing < 2) await moveOrder(admin, day!, 'Dispatched', 'Delivered');
+    await moveOrder(admin, other!, 'Dispatched', 'Delivered');
+    const request = { order: { id: day!.id }, returned: { 0: returned }, refundAmount: 30 * returned };
+    if (returned) expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+
+    const [order, invoiced] = [await shop.readOrder(day!.id), await shop.readOrder(id)];
+    const seller = await describeShop();
+    const note = isCredited(order) ? buildCreditNote(order, invoiced, seller) : undefined;
+    expect(note && [sum(note.lines.map(({ quantity = 0 }) => quantity)), totalOf(note)]).toEqual(credited);
+    // The customer has paid for what is left.
+    const paidBack = owedByHand(order) + (await customer.balances())[0];
+    const paid = invoiced.ledger!.paid!.other! - paidBack;
+    expect(totalOf(buildInvoice(invoiced, seller)) - (note ? totalOf(note) : 0)).toBe(paid);
+    expect(paid).toBe(30 * (4 - missing - returned));
+  },
+);

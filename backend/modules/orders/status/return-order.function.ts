@@ -6,7 +6,6 @@ import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { recordReportedPayment } from '../../payments/order/record-payment.ts';
 import { orderDocIdSchema } from '../read-own-order.ts';
 import { creditRefund } from '../refund.ts';
 import { restock } from '../update-reservations.ts';
@@ -55,9 +54,6 @@ export const returnOrderByAdmin = callable({
       const options = { occasion: 'onReturn', label: ['SHARED', 'returned'], includesByHand: true } as const;
       if (!(await creditRefund({ ...after, id }, credited, { ...options, changes }, tx)))
         await tx.update(`orders/${id}`, changes);
-      // What the customer keeps can be paid by now, such as a membership.
-      if (orderBalance(after).isPaid && !order.payment.completed)
-        await recordReportedPayment({ ...after, id }, tx);
       if (!hasMore) return { status: true };
       if (isAll) await sendShopMessage(order.userId, { type: 'order', status, orderId: order.orderId! }, tx);
       else await sendOrderLink({ ...order, id }, ['SHARED', 'returned'], tx);
