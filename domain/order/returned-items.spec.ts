@@ -5,7 +5,8 @@ import type { Order, OrderLedger } from './order.ts';
 import {
   acceptsReturn,
   calcReturnPrice,
-  canReturnItems,
+  canCorrectReturn,
+  hasReturnableItems,
   returnableCounts,
   returnPriceLimits,
 } from './returned-items.ts';
@@ -71,18 +72,21 @@ it('takes nothing off the returned price of an order that was paid without it', 
   expect(returnPriceLimits({ ...unpaid, ledger: undefined })).toEqual({ min: 0, max: 65 });
 });
 
-it.each<[boolean, what: string, Partial<Order>]>([
-  [true, 'while something is left', {}],
-  [true, 'while its price can be corrected', { returned: { 0: 2, 1: 1 } }],
-  [false, 'before it is delivered', { status: 'Confirmed' }],
+it.each<[what: string, isLeft: boolean, isCorrectable: boolean, Partial<Order>]>([
+  ['delivered', true, false, { returned: undefined }],
+  ['on its way', false, false, { status: 'Dispatched' }],
+  ['returned in part', true, true, {}],
+  ['returned, but not refunded in full', false, true, { returned: { 0: 2, 1: 1 } }],
   [
+    'returned and refunded',
     false,
-    'once all has come back, and all money gone back',
+    false,
     {
       ...{ returned: { 0: 2, 1: 1 }, returnedPrice: 65 },
       ledger: { ...refunded, returned: { wallet: 65 } } as Partial<OrderLedger> as OrderLedger,
     },
   ],
-])('canReturnItems returns %s %s', (expected, _, change) => {
-  expect(canReturnItems({ ...returned, ...change })).toBe(expected);
+])('tells what staff can record for an order that is %s', (_, isLeft, isCorrectable, change) => {
+  const changed = { ...returned, ...change };
+  expect([hasReturnableItems(changed), canCorrectReturn(changed)]).toEqual([isLeft, isCorrectable]);
 });

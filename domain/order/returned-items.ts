@@ -103,9 +103,6 @@ export function acceptsReturn(order: Order, returned: LineCounts, price: number)
   );
 }
 
-/** Whether staff can record that something has come back, or correct the price of what has. */
-export const canReturnItems = (order: Order): boolean => hasReturnableItems(order) || canCorrectReturn(order);
-
 /** Whether the customer has more than free products that can come back. */
 export function hasReturnableItems(order: Order): boolean {
   const returnable = returnableCounts(order);
@@ -132,6 +129,7 @@ export function findOnlyPiece(order: Order): LineCounts | undefined {
     : undefined;
 }
 
+/** Whether staff can correct the price of what has come back. */
 export function canCorrectReturn(order: Order): boolean {
   const { min, max } = returnPriceLimits(order);
   return isDelivered(order) && order.returned !== undefined && min < max;

@@ -13,7 +13,8 @@ import {
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
 import {
   calcReturnPrice,
-  canReturnItems,
+  canCorrectReturn,
+  hasReturnableItems,
   returnableCounts,
   returnPriceLimits,
 } from '#domain/order/returned-items';
@@ -158,7 +159,7 @@ async function actAsStaff(): Promise<unknown> {
   if (choice > 0.65) return admin.call('orders-assignDeliveryAgent', { orderId, agentId: agent.uid });
   if (owedByHand(order))
     return admin.call('orders-recordManualRefund', { orderId, amount: owedByHand(order), outcome });
-  if (canReturnItems(order)) {
+  if (hasReturnableItems(order) || canCorrectReturn(order)) {
     // Nothing, what the items cost, or all that the order does.
     const returned = missing ? addReturnedItem(order) : returnableCounts(order);
     const { min, max } = returnPriceLimits(order);

@@ -3,7 +3,7 @@ import { builtInEnvironment } from '#domain/config/environment';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { LineCounts } from '#domain/order/edit-order';
 import { orderBalance, owedByHand } from '#domain/order/order-balance';
-import { calcReturnPrice, canReturnItems } from '#domain/order/returned-items';
+import { calcReturnPrice, hasReturnableItems } from '#domain/order/returned-items';
 import { readSettings } from '#domain/settings/read-settings';
 import { buildCreditNote } from '../../invoices/build-invoice.ts';
 import { loadInvoiceLanguage } from '../../invoices/invoice-labels.ts';
@@ -127,8 +127,7 @@ it.each(cases)(
       const after = await readOrder(id);
       const isAll = returned === all[0];
       expect(after.status).toBe(isAll && !keepsDays ? 'Returned' : 'Delivered');
-      // Staff can still correct the price, unless all of it has gone back.
-      expect(canReturnItems(after)).toBe(refund < total || !isPaid);
+      expect(hasReturnableItems(after)).toBe(!isAll);
       expect(await customer.balances()).toEqual([isPaid ? refund : 0, 0]);
       expect(owedByHand(after)).toBe(0);
       expect(orderBalance(after)).toMatchObject({

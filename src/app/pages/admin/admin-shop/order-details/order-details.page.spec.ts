@@ -101,6 +101,16 @@ it('refunds the cash that the agent collects while staff enter the reason for a 
   );
 });
 
+it("offers the credit note of a subscription's day, but no invoice, because its purchase has one", async () => {
+  const screen = await open({
+    ...{ status: 'Cancelled', orderType: 'subscription', subscription: { id: 's1', purchaseOrderId: 'o2' } },
+    creditNote: { status: 'generated', url: '/files/note.pdf' },
+  });
+  const card = screen.find('app-order-invoice');
+  expect(card.textContent).toContain('ORDER_DETAILS.view_credit_note');
+  expect(card.querySelector('ion-button')).toBeNull();
+});
+
 it('keeps a dispatch message that is too long, and says so at the message', async () => {
   const screen = await open();
   await screen.type('textarea', 'x'.repeat(MAX_ORDER_NOTE_LENGTH + 1));
