@@ -17,6 +17,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
+import { ImagePicker } from '#app/services/shared/image-picker';
 import { TestApp } from '#app/services/testing/test-app';
 import { BackendProcess } from '#testing/backend-process';
 import OrderSummaryPage from './order-summary.page.ts';
@@ -152,14 +153,7 @@ const detours: [string, () => Promise<void>][] = [
       await enter();
     },
   ],
-  [
-    'the cart',
-    async () => {
-      fixture.destroy();
-      await addToCart('farm-milk-full-cream');
-      await checkOutCart();
-    },
-  ],
+  ['the cart', returnFromCart],
   [
     'a reload',
     async () => {
@@ -174,6 +168,12 @@ const detours: [string, () => Promise<void>][] = [
 
 const withNote = (commentMsg: string): unknown =>
   expect.arrayContaining([expect.objectContaining({ commentMsg })]);
+async function returnFromCart(): Promise<void> {
+  fixture.destroy();
+  await addToCart('farm-milk-full-cream');
+  await checkOutCart();
+}
+
 const evening = { start: '04:00 PM', end: '07:00 PM' };
 const chooseEvening = async () => {
   await change('app-delivery-slot ion-segment', 1);
@@ -223,6 +223,15 @@ it.each(
   await makeDetour();
   expect(await payInCash(await placeOrder())).toMatchObject(expected);
   expect(alert).not.toHaveBeenCalled();
+});
+
+it('keeps pictures over the cart, although they are too large to be stored', async () => {
+  const picker = vi.spyOn(TestBed.inject(ImagePicker), 'imageActionSheet');
+  picker.mockImplementation(async onChosen => onChosen(['data:image/png;base64,']));
+  find('app-ordered-lines ion-button')!.click();
+  await returnFromCart();
+  expect(find('app-ordered-lines app-image-attachments')).toBeTruthy();
+  expect(JSON.stringify(localStorage)).not.toContain('data:image');
 });
 
 it.each<[string, () => Promise<void>, () => Promise<void>, string]>([
