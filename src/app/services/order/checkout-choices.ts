@@ -7,7 +7,7 @@ import type { CommentImages } from './order.topics.ts';
 const MAX_AGE_MS = 24 * 60 * 60_000;
 
 interface Choices extends StoredChoices {
-  // Pictures are too large for the device's storage, and end with the page.
+  // Pictures are too large for the device's storage, and are lost when the app is reloaded.
   documents?: readonly string[];
   commentImages?: CommentImages;
 }
