@@ -38,6 +38,7 @@ import {
   validateCountry,
 } from '#backend/modules/settings/environment.triggers';
 import { reduceUnpaidPurchase } from '#backend/modules/subscriptions/reduce-purchase.triggers';
+import { updateFirstDelivery } from '#backend/modules/subscriptions/first-delivery.triggers';
 import { syncSubscriptions } from '#backend/modules/subscriptions/subscriptions.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
 import {
@@ -86,6 +87,7 @@ export const triggers: readonly Trigger[] = [
   syncMembership,
   scheduleOrderDocuments,
   syncSubscriptions,
+  updateFirstDelivery,
   detectCompletedOrder,
   detectLastDelivery,
   announcePickDrop,

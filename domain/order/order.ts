@@ -31,6 +31,8 @@ export interface Order extends OrderAmounts, PhoneVerification {
   /** The id of the region. Missing if there is none. */
   regionId?: string;
   orderType?: 'quotation' | 'subscription';
+  /** Server-managed: the first day of the subscriptions that the order has bought, until one of their days has an order. */
+  firstDeliveryOn?: Date;
   /** Server-managed: set on each delivery of a subscription. */
   subscription?: {
     id: string;

@@ -1,3 +1,5 @@
+import { needsDeliveryTime } from '../delivery/delivery-methods.ts';
+import { awaitsFirstDay, hasOrderedDays } from '../subscription/ordered-days.ts';
 import type { Role } from '../user/role.ts';
 import type { Order, OrderStatus } from './order.ts';
 
@@ -29,16 +31,17 @@ const transitions: Record<Role, Partial<Transitions>> = {
   vendor: {},
 };
 
-/** Returns the statuses that the role can give the order now. The one that moves the order forward is last. */
-export function nextStatuses(
-  { status, payment, ledger, products }: OrderState,
-  role: Role,
-): readonly OrderStatus[] {
+/**
+ * Returns the statuses that the role can give the order now. The one that moves the order forward is last. The purchase of a
+ * subscription cannot be sent out before its first day, and an agent only collects its cash.
+ */
+export function nextStatuses(order: OrderState, role: Role): readonly OrderStatus[] {
+  const { status, payment, products } = order;
   const isPaid = status !== 'Pending' && payment.completed;
-  const hasSubscriptionDeliveries = ledger?.transferred !== undefined;
   const isPartlyHandedOver = products.some(({ vendorStatus }) => vendorStatus?.status === 'dispatched');
-  if (role === 'user' && (isPaid || hasSubscriptionDeliveries || isPartlyHandedOver)) return [];
-  return transitions[role][status] ?? [];
+  if (role === 'user' && (isPaid || hasOrderedDays(order) || isPartlyHandedOver)) return [];
+  const canDispatch = role === 'deliveryAgent' ? needsDeliveryTime(products) : !awaitsFirstDay(order);
+  return (transitions[role][status] ?? []).filter(next => next !== 'Dispatched' || canDispatch);
 }
 
 export const canChangeStatus = (order: OrderState, role: Role, status: OrderStatus): boolean =>

@@ -1,6 +1,7 @@
 import type { Order } from '../order/order.ts';
 import { undispatchedStatuses } from '../order/order-status.ts';
 import { roundMoney } from '../pricing/round-money.ts';
+import { hasOrderedDays } from '../subscription/ordered-days.ts';
 import { readBalance } from '../wallet/read-balance.ts';
 import { usableCashback } from '../wallet/usable-cashback.ts';
 import type { WalletSettings } from '../wallet/wallet-settings.ts';
@@ -126,7 +127,7 @@ export const releasesLockedShares = (
   order: PayableOrder & Pick<Order, 'status'>,
   shares: WalletShares,
 ): boolean =>
-  (!undispatchedStatuses.includes(order.status) || order.ledger?.transferred !== undefined) &&
+  (!undispatchedStatuses.includes(order.status) || hasOrderedDays(order)) &&
   (Boolean(order.ledger?.refunded?.onDelivery) ||
     shares.walletAmount < (order.ledger?.transferred?.wallet ?? 0) ||
     shares.cashbackAmount < (order.ledger?.transferred?.cashback ?? 0) ||

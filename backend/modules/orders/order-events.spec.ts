@@ -12,6 +12,7 @@ import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { VendorLineStatus } from '#domain/order/order-line';
 import type { Product } from '#domain/product/product';
+import { awaitsFirstDay } from '#domain/subscription/ordered-days';
 import { createPlan } from '#domain/subscription/subscription-plan';
 import { toShopTime } from '#domain/time/shop-clock';
 import { moveOrder } from '#backend/modules/orders/testing/move-order';
@@ -190,8 +191,10 @@ const completed = () =>
 
 /** Staff move the order on until there is nothing left to do. */
 async function deliver(id: string): Promise<void> {
-  for (let order = await shop.readOrder(id); isOpenOrder(order); order = await shop.readOrder(id))
+  for (let order = await shop.readOrder(id); isOpenOrder(order); order = await shop.readOrder(id)) {
+    if (awaitsFirstDay(order)) return;
     await change(id, nextStatuses(order, 'admin').at(-1)!);
+  }
 }
 
 async function callOff(id: string, status: 'Cancelled' | 'Returned'): Promise<void> {
@@ -265,8 +268,8 @@ interface Event {
   others?: Partial<Record<Kind, Cell>>;
 }
 
-/** It is complete as soon as it is paid. */
-const completedMembership = { 'membership line': 'cannot happen' } as const;
+/** A membership is complete as soon as it is paid, and a subscription's purchase has nothing to deliver before its first day. */
+const neverDelivered = { 'membership line': 'cannot happen', 'subscription line': 'cannot happen' } as const;
 const merge =
   (fields: object) =>
   ({ id }: Sale): Promise<unknown> =>
@@ -306,10 +309,14 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       await callOff(id, 'Cancelled');
     },
     cell: ' → Cancelled, pays 0',
-    others: { ...paidByHand, ...completedMembership },
+    others: { ...paidByHand, ...neverDelivered },
   },
   Delivered: { happen: ({ id }) => deliver(id), cell: ' → Delivered, pays 300' },
-  Returned: { happen: ({ id }) => callOff(id, 'Returned'), cell: ' → Returned, pays 0' },
+  Returned: {
+    happen: ({ id }) => callOff(id, 'Returned'),
+    cell: ' → Returned, pays 0',
+    others: { 'subscription line': 'cannot happen' },
+  },
   'the customer cancels': {
     isBeforePayment: true,
     happen: async ({ id, customer }) => {
@@ -333,8 +340,8 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       expect(await admin.call('orders-returnOrderByAdmin', refund)).toEqual({ status: true });
     },
     cell: 'refund → Delivered, pays 200',
-    // It is one item.
-    others: withoutGoods('refund → Returned, pays 200'),
+    // A membership is one item.
+    others: { 'membership line': 'refund → Returned, pays 200', 'subscription line': 'cannot happen' },
   },
   'a vendor lacks one unit': {
     happen: ({ id }) => report(id, 'prepared', 1),
@@ -404,7 +411,7 @@ const events: Record<OrderStatus | OtherEvent, Event> = {
       await vi.waitUntil(async () => awaitsNewAgent(await shop.readOrder(id)), { timeout: 20_000 });
     },
     cell: 'agent → Delivered, pays 300',
-    others: completedMembership,
+    others: neverDelivered,
   },
   'a claimed payment is refused': {
     isBeforePayment: true,
@@ -476,8 +483,11 @@ it.each(Object.entries(events))('%s', { timeout: 120_000 }, async (_, event) => 
     const otherDays = sale.kind === 'subscription order' ? 300 : 0;
     return `${marks[index]!.join(', ')} → ${status}, pays ${(await sumPaid(sale.customer)) - otherDays}`;
   });
+  const expected = { ...Object.fromEntries(names.map(name => [name, event.cell])), ...event.others };
+  // The purchase of a subscription is complete once its last day has an order.
+  const purchase = expected['subscription line']!.replace('Delivered', 'Confirmed');
   expect(Object.fromEntries(names.map((name, index) => [name, cells[index]]))).toEqual({
-    ...Object.fromEntries(names.map(name => [name, event.cell])),
-    ...event.others,
+    ...expected,
+    'subscription line': purchase,
   });
 });

@@ -47,6 +47,7 @@ export const orderFields: AllFieldValidators<Order> = {
   regionId: isText,
   vendorId: isText,
   orderType: oneOf('quotation', 'subscription'),
+  firstDeliveryOn: isDate,
   subscription: objectWith({ id: isText, funded: optional(isAmount) }),
   autoConfirmOrder: isBoolean,
   metaData: isPlainObject,

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { findAgentTask } from '#domain/delivery/delivery-status';
 import { orderBalance, owedByHand, refundableAmount, answerableAmounts } from '#domain/order/order-balance';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { nextStatuses } from '#domain/order/status-transitions';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
@@ -227,7 +229,7 @@ describe('through the cart', () => {
     ]);
   });
 
-  it("gives each day's order to the customer's default agent, and the purchase only for its cash", async () => {
+  it("gives each day's order to the customer's default agent, and with the first one the purchase, only for its cash", async () => {
     const [customer, agent] = [await shop.addCustomer(), await shop.addCustomer()];
     await shop.merge(`users/${agent.uid}`, { role: 'deliveryAgent' });
     await shop.merge(`users/${customer.uid}`, { defaultDeliveryAgentId: agent.uid });
@@ -237,8 +239,26 @@ describe('through the cart', () => {
     ];
     await customer.settle('payments-paymentWithCash', inCash.id);
     await payAttempt(customer, await customer.startOrderPayment('paytm', online.id));
+    const readPurchase = () => shop.readOrder(inCash.id);
+    expect(await readPurchase()).toMatchObject({
+      firstDeliveryOn: fromShopTime(`${shop.year}-01-02`, '12:00', TIME_ZONE),
+    });
+    expect(await readPurchase()).not.toHaveProperty('deliveryAgentId');
+    expect(nextStatuses(await readPurchase(), 'admin')).toEqual(['Cancelled']);
+
+    await runUntil('01-02');
+    expect(findAgentTask(await readPurchase())).toBe('cash');
+    expect(await readPurchase()).not.toHaveProperty('firstDeliveryOn');
+    const { orderId } = inCash;
+    const deliveryLatLng = { lat: 9.9, lng: 76.2 };
+    expect(await agent.call('delivery-startDelivery', { orderId, deliveryLatLng })).toMatchObject({
+      success: false,
+    });
+    await agent.call('payments-updatePaymentComplete', { orderId });
+    expect(findAgentTask(await readPurchase())).toBeUndefined();
+
     await runUntil('01-03');
-    const orders = [...(await deliveriesOf(customer)), await shop.readOrder(inCash.id)];
+    const orders = [...(await deliveriesOf(customer)), await readPurchase()];
     expect(orders.map(({ deliveryAgentId }) => deliveryAgentId)).toEqual(Array(5).fill(agent.uid));
     expect(await shop.readOrder(online.id)).not.toHaveProperty('deliveryAgentId');
   });

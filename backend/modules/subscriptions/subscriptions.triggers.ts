@@ -4,6 +4,7 @@ import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import { isBillable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
+import { hasOrderedDays } from '#domain/subscription/ordered-days';
 import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
 import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -26,7 +27,7 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
   const isVoid = voidedStatuses.includes(order.status);
-  const hasDeliveries = order.ledger?.transferred !== undefined;
+  const hasDeliveries = hasOrderedDays(order);
   for (const plan of listPurchasedPlans(order)) {
     const { index, terms } = plan;
     const id = purchasedSubscriptionId(order, index);

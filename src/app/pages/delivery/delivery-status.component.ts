@@ -1,8 +1,15 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
+import { findAgentTask } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { isOpenOrder } from '#domain/order/order-status';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+
+const COLLECTION = {
+  tone: 'warn',
+  label: 'DELIVERY_ORDERS.collect_cash',
+  prefixed: 'DELIVERY_ORDERS.collect_cash',
+} as const;
 
 const CHIPS = {
   notStarted: {
@@ -23,7 +30,7 @@ const CHIPS = {
   rejected: undefined,
 } as const;
 
-/** How far the delivery of an open order is. For a closed order, its own status says it all. */
+/** How far the delivery of an open order is, or that there is only cash to collect. For a closed order, its own status says it all. */
 @Component({
   selector: 'app-delivery-status',
   imports: [StatusChipComponent, TranslatePipe],
@@ -42,6 +49,7 @@ export class DeliveryStatusComponent {
 
   protected readonly chip = computed(() => {
     const order = this.order();
-    return isOpenOrder(order) && order.deliveryStatus ? CHIPS[order.deliveryStatus] : undefined;
+    if (!isOpenOrder(order) || !order.deliveryStatus) return undefined;
+    return findAgentTask(order) === 'cash' ? COLLECTION : CHIPS[order.deliveryStatus];
   });
 }

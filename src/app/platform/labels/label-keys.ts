@@ -146,6 +146,7 @@ export const placeholders = {
   'USER_ORDER_DETAILS.payment_being_checked': ['amount'],
   'USER_SUBSCRIPTIONS.postponed': ['date'],
   'USER_SUBSCRIPTIONS.waiting': ['date'],
+  'SHARED.first_delivery': ['date'],
   'ORDER_DETAILS.user_message': ['user_name'],
   'ORDER_DETAILS.partial_payment_info': ['amount', 'mode'],
   'ORDER_DETAILS.available_qty_txt': ['qty'],

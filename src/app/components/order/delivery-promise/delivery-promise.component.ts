@@ -8,7 +8,7 @@ import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
 import { InstantTimePipe } from '../../ui/pipes/instant-time.pipe.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 
-/** When an order has to reach its customer, and the delivery option that they have paid for. Shows nothing if neither is agreed. */
+/** When an order has to reach its customer, the delivery option that they have paid for, and when its subscriptions begin. */
 @Component({
   selector: 'app-delivery-promise',
   imports: [DayTimePipe, InstantTimePipe, IonIcon, ShopDatePipe, TranslatePipe],
@@ -32,6 +32,12 @@ import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
         } @else if (expectedOn(); as day) {
           <span>{{ 'ORDER_DETAILS.expected_on' | translate: { date: day | shopDate: 'EEE, d MMM' } }}</span>
         }
+      </p>
+    }
+    @if (agreed.firstDeliveryOn; as day) {
+      <p>
+        <ion-icon name="repeat" aria-hidden="true" />
+        {{ 'SHARED.first_delivery' | translate: { date: day | shopDate: 'EEE, d MMM' } }}
       </p>
     }
   `,
@@ -58,6 +64,7 @@ export class DeliveryPromiseComponent {
         | 'instantDelivery'
         | 'estimatedDeliveryTime'
         | 'deliveryOption'
+        | 'firstDeliveryOn'
       >
     >();
 

@@ -16,6 +16,11 @@ const order = {
   ...{ deliveryAgentId: 'rahul', deliveryStatus: 'notStarted' },
 };
 
+const cashOfSubscription = {
+  ...{ products: [{ name: 'Milk', orderType: 'subscription' }], ledger: { transferred: {} } },
+  ...{ payment: { mode: 'cash', completed: false }, totalAmountToPaid: 500 },
+} as unknown as Partial<Order>;
+
 async function open(fields: Partial<Order> = {}, deliveryFeature = true) {
   const screen = await openScreen(DeliveryOrderComponent, {
     environment: { deliveryFeature },
@@ -37,6 +42,7 @@ it.each<[what: string, fields: Partial<Order>, deliveryFeature: boolean, buttons
   ['a started delivery', { status: 'Dispatched', deliveryStatus: 'inProgress' }, true, ['view', 'continue']],
   ['a delivery cancelled on the way', { status: 'Cancelled', deliveryStatus: 'inProgress' }, true, ['view']],
   ['a returned order that was never started', { status: 'Returned' }, true, ['view']],
+  ['cash to collect for a subscription', cashOfSubscription, true, ['reject', 'view']],
   ['a rejected assignment', { deliveryStatus: 'rejected' }, true, ['view']],
   ["another agent's order", { deliveryAgentId: 'dev' }, true, ['view']],
 ])('offers the possible actions for %s', async (_, fields, deliveryFeature, buttons) => {

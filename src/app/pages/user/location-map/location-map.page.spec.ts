@@ -6,7 +6,10 @@ import { ShopConnections } from '#app/services/shared/shop-connections';
 import { openScreen } from '../../testing/open-screen.ts';
 import LocationMapPage from './location-map.page.ts';
 
-const order = { status: 'Dispatched', deliveryAgentId: 'rahul', deliveryStatus: 'inProgress' } as const;
+const order = {
+  ...{ status: 'Dispatched', products: [{ name: 'Eggs' }] },
+  ...{ deliveryAgentId: 'rahul', deliveryStatus: 'inProgress' },
+} as unknown as Partial<Order>;
 
 /** Opens the map with the agent of an older chat message, for an order that is now as given. */
 async function open(current: Partial<Order> = order) {

@@ -4,7 +4,10 @@ import { OrderExtras } from '#app/services/order/order-extras';
 import { openScreen } from '../../testing/open-screen.ts';
 import { DeliveryProgressComponent } from './delivery-progress.component.ts';
 
-const assigned = { id: 'o1', status: 'Confirmed', deliveryAgentId: 'rahul', deliveryStatus: 'notStarted' };
+const assigned = {
+  ...{ id: 'o1', status: 'Confirmed', products: [{ name: 'Eggs' }] },
+  ...{ deliveryAgentId: 'rahul', deliveryStatus: 'notStarted' },
+};
 const TEXTS = ['Rahul', 'track_order'];
 
 it.each<[what: string, fields: Partial<Order>, shown: string[]]>([

@@ -17,7 +17,8 @@ import { TestBed } from '@angular/core/testing';
 import OrderDetailsPage from './order-details.page.ts';
 
 const order = {
-  ...{ id: 'o1', orderId: 57, userId: 'asha', status: 'Confirmed', createdAt: new Date(0), products: [] },
+  ...{ id: 'o1', orderId: 57, userId: 'asha', status: 'Confirmed', createdAt: new Date(0) },
+  products: [{ name: 'Eggs', quantity: 1, price: 400, gstObj: { value: 0, total: 0 } }],
   ...{ totalAmountToPaid: 400, totalMrp: 400, defaultGst: 0, deliveryGstObj: { value: 0, total: 0 } },
   ...{ address: { name: 'Asha' }, storePickupObj: {}, payment: { completed: true, mode: 'cash' } },
   ledger: { paid: { other: 400 } },

@@ -2,7 +2,12 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ellipsisVertical } from 'ionicons/icons';
 import type { WithId } from '#domain/cloud/values';
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
-import { awaitsNewAgent, isAssignedTo, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import {
+  awaitsNewAgent,
+  findAgentTask,
+  isAssignedTo,
+  isDeliveryInProgress,
+} from '#domain/delivery/delivery-status';
 import { directionsUrl, isStorePickup } from '#domain/order/destination';
 import {
   canChangePieces,
@@ -146,6 +151,7 @@ export default class OrderDetailsPage {
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly optionsIcon = ellipsisVertical;
   protected readonly awaitsNewAgent = awaitsNewAgent;
+  protected readonly findAgentTask = findAgentTask;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly orderId = Number(navigationState<'order-details'>()?.orderId ?? routeRecordId()) || 0;
