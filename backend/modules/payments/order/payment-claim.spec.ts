@@ -354,7 +354,9 @@ it.each<[string, (placed: PlacedOrder) => Promise<unknown>, owed: number]>([
     const { orderId } = await order();
     const payment = { orderId, amount: 99.99, recorded: recordedByHand(await order()) };
     const record = () => admin.call('payments-updatePaymentComplete', payment);
-    expect([await record(), await record()]).toEqual([{ status: 'success' }, { status: 'failed' }]);
+    expect([await record(), await record()]).toEqual([{ status: 'success' }, { status: 'success' }]);
+    const another = { ...payment, amount: 20 };
+    expect(await admin.call('payments-updatePaymentComplete', another)).toEqual({ status: 'failed' });
     expect(balanceOf(await order())).toMatchObject({ due: 0, owed });
   },
 );

@@ -50,13 +50,15 @@ export const updatePaymentComplete = callable({
     amount: amountSchema.positive().optional(),
     recorded: amountSchema.optional(),
   }),
-  run: ({ orderId: orderNumber, amount, recorded }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber, amount, recorded = 0 }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
       // The money for a subscription's day is recorded with the order that bought it.
       if (awaitsPurchasePayment(order)) rejectPayment('not-payable');
       if (amount && managesOrders(caller)) {
-        if (recorded !== recordedByHand(order)) return { status: 'failed' };
+        const counted = recordedByHand(order);
+        if (counted === roundMoney(recorded + amount)) return { status: 'success' };
+        if (counted !== recorded) return { status: 'failed' };
         await receivePayment(order.id, roundMoney(amount), tx);
         return { status: 'success' };
       }

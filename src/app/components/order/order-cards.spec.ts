@@ -4,6 +4,7 @@ import type { Order } from '#domain/order/order';
 import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { OrderAddressComponent } from './order-address/order-address.component.ts';
 import { OrderPaymentInfoComponent } from './order-payment-info/order-payment-info.component.ts';
+import { OrderPricesComponent } from './order-prices/order-prices.component.ts';
 import { PriceDetailsComponent } from './price-details/price-details.component.ts';
 import { VendorProgressComponent } from './vendor-progress/vendor-progress.component.ts';
 
@@ -135,3 +136,11 @@ it.each([
     expect(textOf(VendorProgressComponent, { line }).includes('available_qty_txt')).toBe(isTold);
   },
 );
+
+it('tells the customer what is left to pay after a payment of a part and a return', () => {
+  const fields = { returnedPrice: 30, ledger: { paid: { other: 20 } } };
+  const text = textOf(OrderPricesComponent, { order: { ...order, ...fields } });
+  expect(text.replaceAll(/\s+/g, ' ')).toMatch(
+    /amount_paid−\$20.00.*returned−\$30.00.*amount_payable \$40.00/,
+  );
+});
