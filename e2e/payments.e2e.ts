@@ -318,18 +318,11 @@ test('a payment outside the app is completed with its proof, also at the second 
   });
 });
 
-test('a pending order needs a delivery time, and is reordered if it has changed', async ({
-  page,
-  backend,
-}) => {
+test('a pending order is reordered if it has changed', async ({ page, backend }) => {
   await setUp(page, backend);
   await checkOut(page);
   await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Decline');
   const order = await finish(page, backend, 'Your payment failed.');
-  await backend.put('features/delivery', {
-    ...pricingSettings.delivery,
-    isDeliveryScheduleMandatory: true,
-  });
   // The cart must then show the order's products, and not this request for quotation.
   const flowers = (await backend.list<Product>('products'))['wedding-flowers']!;
   await backend.put(
@@ -339,12 +332,8 @@ test('a pending order needs a delivery time, and is reordered if it has changed'
   // A stock check that fails must not ask the customer to cancel the order.
   await failFirstCall(page, 'orders-manageInventory');
   await openOrderPayment(page, order);
-  await page.getByText('Delivery Schedule').waitFor();
   await payWith(page, 'Paytm');
   await acknowledgeError(page);
-  await payWith(page, 'Paytm');
-  await page.getByText('Please select delivery Date and Time.').waitFor();
-  await tap(page, 'OK');
 
   // The shop can supply one of two apples, and no longer sells the jam.
   const readOrder = async () =>

@@ -48,7 +48,7 @@ export async function fundDeliveries(
     }
     await tx.update(`orders/${id}`, {
       'ledger.paid': paid,
-      // Nothing more will come from a paid purchase. A refund that was rounded up can leave it short by less than a unit.
+      // Nothing more will come from a paid purchase. Staff can have refunded more for its goods than they cost.
       'subscription.funded': completed ? totalAmountToPaid : total(paid),
       'payment.mode': mode,
       'payment.optionName': optionName ?? fieldOp.delete,

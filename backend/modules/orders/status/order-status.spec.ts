@@ -493,20 +493,6 @@ it('leaves the refund of a payment that was only reported to staff, once', async
   }
 });
 
-it.each([
-  [true, { onCancellation: 300 }],
-  [false, { byHand: 300 }],
-])('records a refund for an earlier app, which sends toWallet: %s', async (toWallet, refunded) => {
-  const customer = await shop.addCustomer();
-  const order = await place(customer);
-  await customer.settle('payments-paymentWithCash', order.id);
-  await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
-  await change(admin, order, 'Cancelled');
-  const refund = { orderId: order.orderId, amount: 300, toWallet };
-  expect(await admin.call('orders-recordManualRefund', refund)).toEqual({ success: true });
-  expect((await shop.readOrder(order.id)).ledger!.refunded).toEqual(refunded);
-});
-
 it("lists a user's orders for administrators only", async () => {
   const customer = await shop.addCustomer();
   const { id } = await place(customer);

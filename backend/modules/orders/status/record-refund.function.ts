@@ -1,34 +1,20 @@
 import { z } from 'zod';
-import {
-  manualRefund,
-  owedByHand,
-  recordRefund,
-  refundOutcomes,
-  type RefundOutcome,
-} from '#domain/order/order-balance';
+import { manualRefund, owedByHand, recordRefund, refundOutcomes } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import { callable } from '../../callable.ts';
 import { creditRefund } from '../refund.ts';
 import { findOrder, managesOrders, orderNumberSchema } from './find-order.ts';
 
-const refundSchema = z.object({ orderId: orderNumberSchema, amount: z.number().positive() });
-
-/** Earlier apps send `toWallet` instead of an outcome. */
-const earlierRefundSchema = refundSchema
-  .extend({ toWallet: z.boolean() })
-  .transform(({ toWallet, ...refund }) => {
-    const outcome: RefundOutcome = toWallet ? 'toWallet' : 'paidBack';
-    return { ...refund, outcome };
-  });
-
-/**
- * Settles what the shop owes a customer by hand: staff have returned it, or credit it to the wallet instead.
- */
+/** Settles what the shop owes a customer by hand: staff have returned it, or credit it to the wallet instead. */
 export const recordManualRefund = callable({
   name: 'orders-recordManualRefund',
   allow: managesOrders,
-  input: z.union([refundSchema.extend({ outcome: z.enum(refundOutcomes) }), earlierRefundSchema]),
+  input: z.object({
+    orderId: orderNumberSchema,
+    amount: z.number().positive(),
+    outcome: z.enum(refundOutcomes),
+  }),
   run: ({ orderId, amount, outcome }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const stored = await findOrder(orderId, caller, tx);

@@ -18,9 +18,9 @@ import { tryToPrepare } from './payment-claim.ts';
 import { settleOrder } from './settle-order.ts';
 
 /**
- * Records what a customer says they have paid outside the app. A new order, or one that still waits in the shop, counts as paid
- * until staff have checked the claim. Any other keeps what is due: the goods may be on their way, the terms may have
- * changed, or the order may have been closed or paid meanwhile. The status is "pending" then.
+ * Records what a customer says they have paid outside the app. It confirms an order that still waits in the shop. Any other stays
+ * as it is: the goods may be on their way, the terms may have changed, or the order may have been closed or paid meanwhile. The
+ * status is "pending" then.
  */
 export const completeManualPayment = callable({
   name: 'payments-completeManualPayment',
