@@ -42,7 +42,7 @@ test('pasted links open their list or product, and a search result opens its opt
   await page.locator('app-shop ion-title').getByText('Ice cream').waitFor();
   await card(page, 'Ice cream, tender coconut').waitFor();
 
-  await backend.change('products/umbrella/options/green', { status: false });
+  await backend.change('products/umbrella/options/umbrella-green', { status: false });
   await page.goto('/product-details;of=umbrella');
   await page.getByRole('button', { name: 'Violet', pressed: true }).waitFor();
   expect(await page.getByRole('button', { name: 'Green' }).count()).toBe(0);

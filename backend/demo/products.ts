@@ -34,7 +34,7 @@ export function demoProducts(now: Date): DemoProducts {
       updatedAt: addedAt,
       sortedAt: addedAt,
       ...extras[name],
-      ...(mainColor && { ...colorFields(mainColor), options: otherColors.map(optionSummary) }),
+      ...(mainColor && { ...colorFields(mainColor), options: otherColors.map(option => optionSummary(name, option)) }),
     };
     products.set(name, fullProduct);
     // The ratings come first, so that the product is not updated once for each of them.
@@ -42,7 +42,7 @@ export function demoProducts(now: Date): DemoProducts {
       records[`${path}/ratings/demo-guest-${index + 1}`] = rating;
     records[path] = fullProduct;
     for (const option of otherColors)
-      records[`${path}/options/${slugify(option.color)}`] = buildOption(fullProduct, option);
+      records[`${path}/options/${optionId(name, option)}`] = buildOption(fullProduct, option);
   }
   return { products, records };
 }
@@ -63,8 +63,11 @@ const colorFields = ({ color, code, emoji }: ColorOption) => ({
   images: [emojiImage(emoji)],
 });
 
-const optionSummary = (option: ColorOption) => ({
-  optionId: slugify(option.color),
+/** Options of different products cannot share an id, because a cart identifies them by it. */
+const optionId = (productName: string, { color }: ColorOption) => slugify(`${productName} ${color}`);
+
+const optionSummary = (productName: string, option: ColorOption) => ({
+  optionId: optionId(productName, option),
   color: colorFields(option).color,
   coverPic: emojiImage(option.emoji).thumb,
 });

@@ -58,10 +58,13 @@ export function findOrderObstacles(order: Order, shop: ShopNow): OrderObstacles 
   return { ...(supply && { supply }), ...(time && { time }), ...(money && { money }) };
 }
 
-/** Whether the order waits. What a vendor lacks is taken out of it, and the rest goes on. */
+/**
+ * Whether the order waits. What a vendor lacks is taken out of it, and the rest goes on. An order that is late already must not
+ * become later.
+ */
 export function hasObstacles(order: Order, shop: ShopNow): boolean {
   const { supply, time, money } = findOrderObstacles(order, shop);
-  return (supply !== undefined && supply !== 'vendor') || time !== undefined || money !== undefined;
+  return (supply !== undefined && supply !== 'vendor') || time === 'closed' || money !== undefined;
 }
 
 function findSupplyObstacle(

@@ -494,6 +494,18 @@ describe('product writes', () => {
     expect(await store.read('products/veras')).toMatchObject({ prodDesc: expected });
   });
 
+  it("keeps the images that staff have put into a vendor's description", async () => {
+    const image = '<img src="/files/1.png" style="width: 50%;">';
+    const save = async (as: Caller, prodDesc: string) => {
+      await asCaller(store, as).update('products/veras', { prodDesc });
+      return (await store.read('products/veras'))?.prodDesc;
+    };
+    const text = '<p>Tea src="/files/2.png"</p>';
+    await save(admin, text + image);
+    const added = '<img src="/files/2.png"><img src="/files/1.png" srcset="https://spy.example/1.png">';
+    expect(await save(vera, `${text}<p>Strong</p>${image}${added}`)).toBe(`${text}<p>Strong</p>${image}`);
+  });
+
   it('lets a vendor keep a category that an administrator assigned, but not add it again', async () => {
     await asCaller(store, admin).update('products/veras', { categories: ['cold'] });
     const file = (categories: string[]) =>

@@ -341,7 +341,7 @@ async function acceptVendorWrite(
   tx: Transaction,
 ): Promise<boolean> {
   const { before, after } = change;
-  if (after.prodDesc !== before?.prodDesc) after.prodDesc = removeMedia(after.prodDesc);
+  if (after.prodDesc !== before?.prodDesc) after.prodDesc = removeMedia(after.prodDesc, before?.prodDesc);
   const vendor = await readVendor(caller.uid, tx);
   const addsOnlyAllowed = (field: 'categories' | 'brands') =>
     (after[field] ?? []).every(id => before?.[field]?.includes(id) || vendor?.[field]?.includes(id));

@@ -130,6 +130,14 @@ describe("the customer's default agent", () => {
     expect(await listAssigned()).toEqual([order.id]);
   });
 
+  it('gets an order that was confirmed after its promised time', async () => {
+    const order = await placeFor(false);
+    const payment = { completed: true, mode: 'upiManual' };
+    await shop.merge(`orders/${order.id}`, { scheduledDate: new Date(0), payment });
+    await change(order, 'Confirmed', admin);
+    expect(await listAssigned()).toEqual([order.id]);
+  });
+
   it('gets an order for a day that was closed once staff open one of its times again', async () => {
     const order = await placeFor(false);
     const day = new Date(Date.now() + 24 * 60 * 60_000);

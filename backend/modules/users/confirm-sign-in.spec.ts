@@ -80,6 +80,7 @@ it('stores no phone number as a name, and finds the user only by their name', as
     newUser({ name: victimsNumber, email: '', phoneNo: '', loginMode: 'otp' }, new Date()),
   );
   expect(await store.read(`users/${user.uid}`)).toMatchObject({ name: 'user', lowercaseName: 'user' });
-  await client.write(`users/${user.uid}`, { name: 'Bo 2', lowercaseName: 'the victim' });
-  expect(await store.read(`users/${user.uid}`)).toMatchObject({ name: 'Bo 2', lowercaseName: 'bo 2' });
+  const name = 'Studio 1990-2020';
+  await client.write(`users/${user.uid}`, { name, lowercaseName: 'the victim' });
+  expect(await store.read(`users/${user.uid}`)).toMatchObject({ name, lowercaseName: name.toLowerCase() });
 });

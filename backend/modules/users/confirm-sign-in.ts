@@ -2,8 +2,8 @@ import { defaultUserName, type User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { findSignInMethod } from '#backend/services/auth/accounts';
 
-/** Seven digits or more, in any notation. */
-const PHONE_NUMBER = /(\p{Nd}[ ()/.-]*){7}/u;
+/** Seven digits or more and no letters, in any notation. */
+const PHONE_NUMBER = /^([^\p{L}\p{Nd}]*\p{Nd}){7}\P{L}*$/u;
 
 /**
  * Replaces what an app says about its user by what the server knows, because staff take it for a fact: how they sign in, and

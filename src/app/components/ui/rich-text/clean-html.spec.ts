@@ -15,6 +15,7 @@ it.each([
 
 it('preserves the markup that the rich text editor produces', () => {
   const html =
-    '<h2>Fresh</h2><p style="text-align: center;"><b style="font-size: 20px;">Apples</b></p><ol><li>one</li></ol>';
+    '<h2>Fresh</h2><p style="text-align: center;"><b style="font-size: 20px;">Apples</b></p><ol><li>one</li></ol>' +
+    '<img src="a.png" style="width: 50%;">';
   expect(cleanHtml(html)).toBe(html);
 });
