@@ -13,6 +13,8 @@ it.each<[string, Partial<PickDropOrder>, string, boolean]>([
   ['half an hour after the pickup time', {}, '17:00', false],
   ['a minute later', {}, '17:01', true],
   ['a minute later, when the agent has the parcel', { status: 'picked' }, '17:01', false],
+  ['at the end of the day, when the agent has the parcel', { status: 'picked' }, '18:29', false],
+  ['the next day, when the agent still has the parcel', { status: 'picked' }, '18:30', true],
   ['before the pickup time, when no agent can take it', { delivery: { cost: 1 } }, '16:00', true],
   ['once it is cancelled', { status: 'cancelled', delivery: { cost: 1 } }, '17:01', false],
 ])('leaves a parcel for 10 PM to staff: %s', (_, fields, time, expected) => {

@@ -57,6 +57,8 @@ export function isPickupDayOver(
   return !!pickupAt && toShopTime(pickupAt, timeZone).day < toShopTime(now, timeZone).day;
 }
 
-/** Whether staff have to see to a parcel: no agent can take it, or it was not fetched in time. */
+/** Whether staff have to see to a parcel: no agent can take it, or it was not fetched in time or delivered on its day. */
 export const awaitsStaff = (job: PickDropOrder, now: Date, timeZone: string): boolean =>
-  (job.status === 'pending' && !job.delivery.agentId) || isPickupLate(job, now, timeZone);
+  (job.status === 'pending' && !job.delivery.agentId) ||
+  isPickupLate(job, now, timeZone) ||
+  (job.status === 'picked' && isPickupDayOver(job.pickup, now, timeZone));

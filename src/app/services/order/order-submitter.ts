@@ -8,6 +8,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import type { CheckedOutLine } from '#app/platform/storage/stored-values';
 import { CartService } from '../cart/cart.service.ts';
 import { CheckoutChoices } from './checkout-choices.ts';
+import { UserAddresses } from '../user/user-addresses.ts';
 import { OrderAttachments } from './order-attachments.ts';
 import type { CommentImages } from './order.topics.ts';
 
@@ -22,6 +23,7 @@ interface CheckedOut {
 /** Submits orders idempotently and removes the ordered items from the cart. */
 @Service()
 export class OrderSubmitter {
+  private readonly addresses = inject(UserAddresses);
   private readonly cart = inject(CartService);
   private readonly choices = inject(CheckoutChoices);
   private readonly documents = inject(Documents);
@@ -99,6 +101,7 @@ export class OrderSubmitter {
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
       await this.choices.end(products);
       if (ids.length) await this.cart.deleteOrdered(ids);
+      await this.addresses.endCheckout();
     });
   }
 

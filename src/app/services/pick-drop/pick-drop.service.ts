@@ -80,7 +80,7 @@ export class PickDropService {
    * for staff. After `onFailure`, an update can still follow.
    */
   watchWaitingJobs(onUpdate: (jobs: Jobs) => void, onFailure: () => void): LiveSubscription {
-    const where: JobQuery['where'] = [['status', '==', 'pending']];
+    const where: JobQuery['where'] = [['status', 'in', ['pending', 'picked']]];
     const query: JobQuery = { where, ...newestFirst('createdAt'), limit: MAX_WAITING_JOBS };
     return this.documents.watch(PICK_DROP_ORDERS, query, onUpdate, error => {
       this.errors.log(error, 'pick-drop-service:watchWaitingJobs');

@@ -56,6 +56,14 @@ async function summarize(): Promise<string> {
   return [names.join(' '), ...copies.map(copy => copy?.name ?? '-')].join(' | ');
 }
 
+it('delivers the order after a gift to the default address again', async () => {
+  await save('home');
+  await save('friend', false, 'shipping');
+  expect(await summarize()).toBe('friend home* | home | friend | -');
+  await TestBed.inject(UserAddresses).endCheckout();
+  expect(await summarize()).toBe('friend home* | home | home | -');
+});
+
 it('maintains one default delivery address and its copies', async () => {
   const home = await save('home');
   expect(await summarize()).toBe('home* | home | home | -');

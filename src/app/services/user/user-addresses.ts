@@ -9,7 +9,7 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { writes, type CheckedWrite } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { rememberChosenAddress } from './chosen-address.ts';
+import { forgetChosenAddress, isChosenAddress, rememberChosenAddress } from './chosen-address.ts';
 import { CurrentUser } from './current-user.ts';
 
 const DEFAULT_ADDRESS_QUERY: QueryOn<`users/${string}/addresses`> = {
@@ -71,6 +71,14 @@ export class UserAddresses {
       ? this.store.set('userBillingAddress', newBilling)
       : this.store.remove('userBillingAddress'));
     return !isSameVersion(delivery, newDelivery) || !isSameVersion(billing, newBilling);
+  }
+
+  /** A delivery address that was picked for an order, such as that of a gift, ends with it. */
+  async endCheckout(): Promise<void> {
+    if (!isChosenAddress(await this.store.get('userDefaultAddress'))) return;
+    forgetChosenAddress();
+    await this.store.remove('userDefaultAddress');
+    await this.refreshCheckout();
   }
 
   private getAllSavedAddresses(): void {

@@ -191,7 +191,7 @@ export default class AdminOrdersPage {
     return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
 
-  /** The parcels that nobody has picked up yet. The orders are shown also if these cannot be read. */
+  /** The parcels that are not delivered yet. The orders are shown also if these cannot be read. */
   protected readonly waitingJobs = serverValue<WaitingJobs>();
   private readonly pickDrop = inject(PickDropService);
   private waitingJobsSubscription: LiveSubscription | undefined;

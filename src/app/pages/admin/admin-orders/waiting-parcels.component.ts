@@ -13,7 +13,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { RefreshTimer } from '#app/platform/signals/refresh-timer';
 
-/** The jobs that no agent has picked up yet, or the state of the request for them. */
+/** The jobs that are not delivered yet, or the state of the request for them. */
 export type WaitingJobs = readonly WithId<PickDropOrder>[] | 'failed' | 'retrying';
 
 /** The parcels that staff have to see to, with the people whom they can call. Shows nothing if there are none. */
