@@ -4,7 +4,7 @@ import type { Documents } from './documents.ts';
 import type { LiveSubscription } from './live-queries.ts';
 
 /** After many changes, the server reads all live rows again. */
-const LIVE_PAGES = 3;
+const LIVE_PAGES = 10;
 
 interface LivePagerListener<T> {
   onRows(rows: WithId<T>[]): void;
@@ -81,8 +81,8 @@ export class LivePager<Collection extends string> {
     const subscription = this.documents.watchWithFirstResult(this.collection, query, rows => {
       const isEnd = isFirstResult && before > 0 && rows.length <= before;
       isFirstResult = false;
-      // Without later pages, a row that a new one pushes out would only stay as it was.
-      if (this.rows.length > limit) this.insertPage(rows, limit);
+      // A full live query can grow no further, so a row that a new one pushes out of it becomes part of the later pages.
+      if (this.rows.length >= LIVE_PAGES * pageSize) this.insertPage(rows, limit);
       else this.rows = rows;
       // Rows can change before the longer list arrives, especially while the device is offline.
       this.publish();

@@ -94,26 +94,29 @@ it('paginates open and closed orders for admins, keeps them live, and reloads al
 it('keeps a long list complete and in order while orders come and go, and updates it until the page is left', async () => {
   TestBed.inject(ConfigService).environment = { ...builtInEnvironment, scrollLimit: 1 };
   await app.signIn('+911000000001');
-  for (const orderId of [9051, 9052, 9053, 9054, 9055, 9056, 9057, 9058]) await put(orderId);
+  const placed = Array.from({ length: 12 }, (_, index) => 9060 + index);
+  for (const orderId of placed) await put(orderId);
   const bus = TestBed.inject(Bus);
   const rows = 'user:publishPendingOrdersForAdmin';
-  const whenPublished = async (expected: string, change: () => unknown) => {
+  const whenPublished = async (expected: readonly number[], change: () => unknown) => {
     let latest = '';
     const stopListening = bus.on(rows, orders => void (latest = numbers(orders)));
     await change();
-    await vi.waitFor(() => expect(latest).toBe(expected));
+    await vi.waitFor(() => expect(latest).toBe(expected.toReversed().join(' ')));
     stopListening();
   };
   await app.request(rows, 'user:getPendingOrdersForAdmin');
-  // Only the first three are live.
-  for (let page = 2; page <= 7; page++) await app.request(rows, 'user:loadMorePendingOrdersForAdmin');
-  await whenPublished('9059 9058 9057 9056 9055 9054 9053 9052', () => put(9059));
-  await whenPublished('9059 9058 9056 9055 9054 9053 9052', () => put(9057, { status: 'Delivered' }));
+  // Only the first ten are live. The oldest of them stays when a new one comes.
+  for (let page = 2; page <= 10; page++) await app.request(rows, 'user:loadMorePendingOrdersForAdmin');
+  await whenPublished([...placed.slice(2), 9072], () => put(9072));
+  await app.request(rows, 'user:loadMorePendingOrdersForAdmin');
+  const left = [...placed.slice(1), 9072].filter(orderId => orderId !== 9069);
+  await whenPublished(left, () => put(9069, { status: 'Delivered' }));
 
   bus.publish('user:removePendingOrdersSubs');
-  await put(9053, { status: 'Delivered' });
-  await put(9060);
-  await whenPublished('9060 9059 9058 9056 9055 9054 9052 9051', () =>
+  await put(9065, { status: 'Delivered' });
+  await put(9073);
+  await whenPublished([...left.filter(orderId => orderId !== 9065), 9073], () =>
     bus.publish('user:getPendingOrdersForAdmin'),
   );
 });
