@@ -1,4 +1,4 @@
-import type { BookingRequest, BookingResult } from './appointment/appointment.ts';
+import type { AppointmentItem, BookingRequest, BookingResult } from './appointment/appointment.ts';
 import type { CartItem } from './cart/cart-item.ts';
 import type { ChatSide } from './chat/chat-message.ts';
 import type { ChatPresence } from './chat/chat-thread.ts';
@@ -27,6 +27,7 @@ import type { Rating } from './rating/rating.ts';
 import type { NearestRegion, Region } from './region/region.ts';
 import type { ProductSearchRequest, ProductSearchResult } from './search/product-search.ts';
 import type { SubscriptionRequest } from './subscription/subscription-request.ts';
+import type { TimeSlot } from './time/time-slot.ts';
 import type { Address } from './user/address.ts';
 import type { SignInMode, User } from './user/user.ts';
 import type { VendorStatusChange } from './vendor/vendor-order.ts';
@@ -40,6 +41,11 @@ interface Success {
  * the definitions in `backend/modules`.
  */
 export interface ServerFunctions {
+  /** `date` is written like that of a booking. */
+  'appointments-findFullTimes': (day: {
+    item: Pick<AppointmentItem, 'id' | 'parentId' | 'variant'>;
+    date: string;
+  }) => TimeSlot[];
   'appointments-bookAppointment': (request: BookingRequest) => BookingResult;
   /** Does nothing. Every app calls it at its start. */
   'cart-getUpdatedCartProducts': (unused: string) => object;
@@ -173,6 +179,7 @@ export interface ServerFunctions {
       line?: { orderId: string; index: number };
     },
   ) => Success;
+  'referral-canEarnReward': () => boolean;
   'search-findProducts': (request: ProductSearchRequest) => ProductSearchResult;
   'settings-getConnectedServices': () => ConnectedServices;
   'subscriptions-payWithCash': (request: { requestId: string; plan: SubscriptionRequest }) => {
@@ -212,6 +219,7 @@ export interface ServerFunctions {
  */
 export const repeatableFunctions: readonly string[] = [
   'appointments-bookAppointment',
+  'appointments-findFullTimes',
   'contact-sendRequest',
   'delivery-rejectOrder',
   'delivery-startDelivery',
@@ -239,6 +247,7 @@ export const repeatableFunctions: readonly string[] = [
   'ratings-checkProductBought',
   'ratings-submitOrderRating',
   'ratings-submitRating',
+  'referral-canEarnReward',
   'search-findProducts',
   'settings-getConnectedServices',
   'subscriptions-payWithCash',

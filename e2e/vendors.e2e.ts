@@ -5,7 +5,7 @@ import type { Vendor } from '#domain/vendor/vendor';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, navigate, signIn, tap } from './support/actions.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
-import { chooseAction, fill, row } from './support/staff-actions.ts';
+import { chooseAction, confirm, fill, row } from './support/staff-actions.ts';
 
 const VENDORS_PATH = 'features/multiVendor/vendors';
 
@@ -83,6 +83,8 @@ test('an administrator adds, renames and deletes a vendor', async ({ page, backe
 
   await navigate(page, () => tap(page, 'Back'));
   await chooseAction(page, 'Harbour Bakery', 'Delete');
+  await page.getByText('All products of this vendor will be taken off sale.').waitFor();
+  await confirm(page, 'Delete');
   await row(page, 'Harbour Bakery').waitFor({ state: 'detached' });
   expect(await bakeries()).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { ServerFunctions } from '#domain/functions';
 import type { Callable, CallContext } from '#backend/modules/callable';
-import { bookAppointment } from '#backend/modules/appointments/book-appointment.function';
+import { bookAppointment, findFullTimes } from '#backend/modules/appointments/book-appointment.function';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
 import { markOrderMessagesRead } from '#backend/modules/chat/mark-order-messages-read.function';
@@ -77,6 +77,7 @@ import {
   completeOrderCopy,
   deleteProductFromOrderCopy,
 } from '#backend/modules/users/order-copies.function';
+import { canEarnReferralReward } from '#backend/modules/referral/can-earn-reward.function';
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
 import { setVendorStatus } from '#backend/modules/vendors/set-vendor-status.function';
 import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/adjust-wallet.function';
@@ -85,6 +86,7 @@ import { getConnectedServices } from '#backend/modules/settings/connected-servic
 /** The functions that clients can call. The compiler demands an entry for each of `ServerFunctions`. */
 export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'appointments-bookAppointment': bookAppointment,
+  'appointments-findFullTimes': findFullTimes,
   'cart-getUpdatedCartProducts': getUpdatedCartProducts,
   'chat-markOrderMessagesRead': markOrderMessagesRead,
   'chat-setPresence': setChatPresence,
@@ -137,6 +139,7 @@ export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'ratings-checkProductBought': checkProductBought,
   'ratings-submitOrderRating': submitOrderRating,
   'ratings-submitRating': submitRating,
+  'referral-canEarnReward': canEarnReferralReward,
   'search-findProducts': findProducts,
   'settings-getConnectedServices': getConnectedServices,
   'subscriptions-payWithCash': subscribeWithCash,

@@ -24,8 +24,8 @@ it.each<[number, string, string[]]>([
 
 // It is 01:30 AM in India.
 it.each([
-  ['12:30 AM', '01:30 AM', false],
-  ['01:00 AM', '02:00 AM', true],
+  ['01:30 AM', '02:30 AM', false],
+  ['01:31 AM', '02:30 AM', true],
   ['11:00 PM', '01:00 AM', true],
   ['Dawn', 'Sunrise', true],
 ])('decides whether today’s slot from %s to %s is still open', (start, end, isOpen) => {

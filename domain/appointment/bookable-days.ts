@@ -19,8 +19,8 @@ interface BookableDay {
 }
 
 interface BookableSlot extends AppointmentSlot {
-  /** Only a slot of today can have ended. */
-  hasEnded: boolean;
+  /** Only a slot of today can have begun. */
+  hasBegun: boolean;
 }
 
 /** Returns the days with slots among the plan's next `maxDays` days, starting with today in the shop's time zone. */
@@ -40,7 +40,8 @@ export function bookableDays(
     // An import can leave null for a closed day.
     const slots = (schedule ?? []).map(slot => ({
       ...slot,
-      hasEnded: isoDate === clock.day && endsBy(slot, clock.time),
+      // False for a time that is not written like "02:30 PM".
+      hasBegun: isoDate === clock.day && (to24Hour(slot.start) ?? '24:00') <= clock.time,
     }));
     return active && slots.length ? [{ isoDate, date, day, slots }] : [];
   });
@@ -55,14 +56,8 @@ export const toIsoDate = reverseDate;
 export const bookedDay = ({ date }: Pick<Appointment['schedule'], 'date'>): Date =>
   new Date(`${reverseDate(date)}T00:00`);
 
-/** False for a slot that runs past midnight, and for one whose times are not written like "02:30 PM". */
-function endsBy(slot: TimeSlot, time: string): boolean {
-  const [start, end] = [to24Hour(slot.start), to24Hour(slot.end)];
-  return !!start && !!end && start < end && end <= time;
-}
+export const isOpenSlot = ({ slotLimit, hasBegun }: BookableSlot): boolean => !!slotLimit && !hasBegun;
 
-export const isOpenSlot = ({ slotLimit, hasEnded }: BookableSlot): boolean => !!slotLimit && !hasEnded;
-
-/** Returns the day's slot with these times, unless it is closed or has ended. */
+/** Returns the day's slot with these times, unless it is closed or has begun. */
 export const findOpenSlot = ({ slots }: BookableDay, { start, end }: TimeSlot): BookableSlot | undefined =>
   slots.find(slot => slot.start === start && slot.end === end && isOpenSlot(slot));

@@ -37,12 +37,14 @@ const bookable = (fields: Partial<Product> = {}) =>
     ...fields,
   });
 
-const book = (changes: object = {}, caller: Caller = shopper) =>
-  callFunction(
-    'appointments-bookAppointment',
-    { requestId: randomUUID(), item: { id: 'haircut' }, schedule: { date, slot: morning }, ...changes },
-    { caller, backend, clientIp: '', connectionSignal: new AbortController().signal },
-  ).catch((error: ApiError) => error.code);
+const call = (name: string, argument: object, caller: Caller) =>
+  callFunction(name, argument, {
+    ...{ caller, backend, clientIp: '', connectionSignal: new AbortController().signal },
+  }).catch((error: ApiError) => error.code);
+const book = (changes: object = {}, caller: Caller = shopper) => {
+  const request = { requestId: randomUUID(), item: { id: 'haircut' }, schedule: { date, slot: morning } };
+  return call('appointments-bookAppointment', { ...request, ...changes }, caller);
+};
 const listBookings = () => store.list('appointments');
 const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path as AnyPath, fields));
 
@@ -111,6 +113,21 @@ describe('booking', () => {
     await asCaller(store, admin).update(`appointments/${first!.id}`, { status: 'rejected' });
     const third = { ...shopper, uid: 'third' };
     expect([await book(short, third), await book(short, third)]).toEqual(['added', 'not_available']);
+  });
+
+  it("names the times that are full, for the vendor's limit as well, and nothing else about others' bookings", async () => {
+    const findFull = (item: object, caller: Caller = otherShopper) =>
+      call('appointments-findFullTimes', { item, date }, caller);
+    const kids = { id: 'kids', parentId: 'haircut' };
+    await book({ item: kids });
+    expect(await findFull(kids)).toEqual([]);
+    await book({ item: kids });
+    expect(await findFull(kids)).toEqual([morning]);
+    expect(await findFull({ id: 'haircut' })).toEqual([]);
+    await merge('features/multiVendor/vendors/vera', { appointmentSlotLimit: 2 });
+    expect(await findFull({ id: 'haircut' })).toEqual([morning]);
+    expect(await findFull({ id: 'gone' })).toEqual([]);
+    expect(await findFull(kids, guest)).toBe('signed-out');
   });
 
   it('counts the bookings that a variant had under its earlier name', async () => {
@@ -212,7 +229,7 @@ describe('access rules', () => {
   ])('decides who may %s', async (_, operation, expected, status = 'accepted') => {
     const allowed: string[] = [];
     for (const [name, caller] of Object.entries(everyone)) {
-      await merge(PATH, { user: { id: 'asha' }, item: { price: 250 }, status });
+      await merge(PATH, { user: { id: 'asha' }, item: { price: 250 }, schedule: { date, slot: morning }, status });
       if ((await operation(asCaller(store, caller)).catch(() => false)) !== false) allowed.push(name);
     }
     expect(allowed).toEqual(expected);

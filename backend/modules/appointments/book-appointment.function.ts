@@ -13,6 +13,7 @@ import type { AppointmentSlot } from '#domain/product/product';
 import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders, isFeatureOn } from '#domain/settings/shop-offer';
 import { toShopTime } from '#domain/time/shop-clock';
+import type { TimeSlot } from '#domain/time/time-slot';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -26,18 +27,34 @@ const MAX_UPCOMING_BOOKINGS = 10;
 /** Against booking again and again what staff have rejected. */
 const dailyBookings = new SharedRateLimiter('appointments', 30, minutes(24 * 60));
 
+const itemSchema = z.object({
+  id: idSchema,
+  parentId: idSchema.optional(),
+  variant: textSchema.optional(),
+});
+
+/** Returns the times of a day that others have taken. Customers learn nothing else about their bookings. */
+export const findFullTimes = callable({
+  name: 'appointments-findFullTimes',
+  allow: isShopper,
+  input: z.object({ item: itemSchema, date: textSchema }),
+  async run({ item, date }, { caller, backend: { store } }): Promise<TimeSlot[]> {
+    const pricing = await loadPricingContext(caller.uid, new Date(), store);
+    const offer = await loadOffer(item, pricing, store);
+    const day = offer && bookableDays(offer, pricing.at, pricing.timeZone).find(day => day.date === date);
+    if (!day) return [];
+    const full = await listFullSlots(offer, { date, slots: day.slots.filter(isOpenSlot) }, store);
+    return full.map(({ start, end }) => ({ start, end }));
+  },
+});
+
 /** Counts a slot's bookings and adds the new one in the same transaction, so that no limit can be exceeded. */
 export const bookAppointment = callable({
   name: 'appointments-bookAppointment',
   allow: isShopper,
   input: z.object({
     requestId: idSchema.max(40),
-    item: z.object({
-      id: idSchema,
-      parentId: idSchema.optional(),
-      variant: textSchema.optional(),
-      price: z.number().nullish(),
-    }),
+    item: itemSchema.extend({ price: z.number().nullish() }),
     schedule: z.object({ date: textSchema, slot: z.object({ start: textSchema, end: textSchema }) }),
   }),
   run: (request, { caller, backend: { store } }) => store.transaction(tx => book(request, caller.uid, tx)),
@@ -59,7 +76,8 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
 
   const booking = { item: offer.item, vendor: offer.vendor, schedule: { date, day: day.day, slot } };
   const slots = day.slots.filter(isOpenSlot);
-  if (await isFull(booking, { slots, variantNames: offer.variantNames }, tx)) return 'not_available';
+  const full = await listFullSlots(offer, { date, slots }, tx);
+  if (full.some(other => isSameSlot(other, slot))) return 'not_available';
 
   if ((await countUpcoming(uid, pricing.timeZone, tx)) >= MAX_UPCOMING_BOOKINGS)
     throw new ApiError('too-many', 'Too many bookings');
@@ -74,6 +92,8 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   return 'added';
 }
 
+type Reader = Pick<Transaction, 'read' | 'list'>;
+
 interface Offer extends BookingOffer {
   /** The names under which the variant may have been booked. Empty for a product without variants. */
   variantNames: readonly string[];
@@ -83,10 +103,10 @@ interface Offer extends BookingOffer {
 async function loadOffer(
   { id, parentId, variant }: BookingRequest['item'],
   pricing: PricingContext,
-  tx: Transaction,
+  reader: Reader,
 ): Promise<Offer | undefined> {
-  const stored = await tx.read(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
-  const baseProduct = parentId ? await tx.read(`products/${parentId}`) : stored;
+  const stored = await reader.read(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
+  const baseProduct = parentId ? await reader.read(`products/${parentId}`) : stored;
   if (stored?.productType !== 'appointment' || !baseProduct) return undefined;
   if ([stored, baseProduct].some(({ status }) => status === false)) return undefined;
   if (stored.vendorDisabled || isAwaitingApproval(stored)) return undefined;
@@ -101,45 +121,41 @@ async function loadOffer(
 }
 
 type AppointmentFilter = WhereClause<FieldPath<Appointment>>;
-type Booking = Pick<Appointment, 'item' | 'vendor' | 'schedule'>;
 
-/** Whether the product or its vendor takes no more bookings in the slot. */
-async function isFull(
-  { item, vendor, schedule }: Booking,
-  { variantNames, slots }: { variantNames: readonly string[]; slots: readonly AppointmentSlot[] },
-  tx: Transaction,
-): Promise<boolean> {
+/** Returns the slots of a day in which the product or its vendor takes no more bookings. */
+async function listFullSlots(
+  { item, vendor, variantNames }: Offer,
+  { date, slots }: { date: string; slots: readonly AppointmentSlot[] },
+  reader: Reader,
+): Promise<AppointmentSlot[]> {
   const sameItem: AppointmentFilter[] = [['item.id', '==', item.id]];
   if (item.parentId) sameItem.push(['item.parentId', '==', item.parentId]);
   if (variantNames.length) sameItem.push(['item.variant', 'in', variantNames]);
-  if (!hasRoom(await listAccepted(sameItem, schedule, tx), slots, schedule)) return true;
-
-  const vendorLimit = await findVendorLimit(vendor.id, tx);
-  if (!vendorLimit) return false;
-  const vendorSlots = slots.map(slot => ({ ...slot, slotLimit: vendorLimit }));
-  return !hasRoom(await listAccepted([['vendor.id', '==', vendor.id]], schedule, tx), vendorSlots, schedule);
+  const bookings = await listAccepted(sameItem, date, reader);
+  const vendorLimit = await findVendorLimit(vendor.id, reader);
+  const vendorBookings = vendorLimit
+    ? await listAccepted([['vendor.id', '==', vendor.id]], date, reader)
+    : [];
+  const count = (rows: readonly Appointment[], slot: AppointmentSlot) =>
+    rows.filter(({ schedule }) => isSameSlot(schedule.slot, slot)).length;
+  return slots.filter(
+    slot =>
+      count(bookings, slot) >= (slot.slotLimit ?? 0) ||
+      (!!vendorLimit && count(vendorBookings, slot) >= vendorLimit),
+  );
 }
 
-async function findVendorLimit(vendorId: string, tx: Transaction): Promise<number | undefined> {
-  if (!vendorId || !(await isFeatureOn('multiVendor', tx))) return undefined;
-  return (await tx.read(`features/multiVendor/vendors/${vendorId}`))?.appointmentSlotLimit;
-}
-
-function hasRoom(
-  bookings: readonly Appointment[],
-  slots: readonly AppointmentSlot[],
-  { slot }: Appointment['schedule'],
-): boolean {
-  const limit = slots.find(entry => isSameSlot(entry, slot))?.slotLimit ?? 0;
-  return bookings.filter(({ schedule }) => isSameSlot(schedule.slot, slot)).length < limit;
+async function findVendorLimit(vendorId: string, reader: Reader): Promise<number | undefined> {
+  if (!vendorId || !(await isFeatureOn('multiVendor', reader))) return undefined;
+  return (await reader.read(`features/multiVendor/vendors/${vendorId}`))?.appointmentSlotLimit;
 }
 
 const listAccepted = (
   filters: readonly AppointmentFilter[],
-  { date }: Appointment['schedule'],
-  tx: Transaction,
+  date: string,
+  reader: Reader,
 ): Promise<Appointment[]> =>
-  tx.list('appointments', {
+  reader.list('appointments', {
     where: [...filters, ['schedule.date', '==', date], ['status', '==', 'accepted']],
   });
 

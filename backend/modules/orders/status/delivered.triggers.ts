@@ -8,6 +8,7 @@ import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translateFor } from '#backend/services/translate';
+import { canEarnReward } from '../../referral/reward-limit.ts';
 import { creditWallet } from '../../wallet/credit.ts';
 import { describeOrderEntry } from '../order-number.ts';
 import { creditRefund } from '../refund.ts';
@@ -70,9 +71,8 @@ async function creditReferrer(
 
 async function canRewardFor(friendId: string, referrerId: string, tx: Transaction): Promise<boolean> {
   if (!(await tx.read(`users/${referrerId}`))) return false;
-  const { cashbackCount } = await readSettings(tx, 'settings/referral');
-  const rewarded = await tx.list(`users/${referrerId}/referralRewards`);
-  return rewarded.length < (cashbackCount ?? 1) && rewarded.every(({ id }) => id !== friendId);
+  if (await tx.read(`users/${referrerId}/referralRewards/${friendId}`)) return false;
+  return canEarnReward(referrerId, tx);
 }
 
 async function isUsedUp(ruleId: string, userId: string, tx: Transaction): Promise<boolean> {

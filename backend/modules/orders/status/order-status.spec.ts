@@ -237,8 +237,11 @@ describe('delivery', () => {
     await deliverForCash(friend);
     expect(await friend.balances()).toEqual([100, 25]);
     expect(await referrer.balances()).toEqual([0, 50]);
+    const canEarnMore = () => referrer.call('referral-canEarnReward', undefined);
+    expect(await canEarnMore()).toBe(true);
     for (const other of [await addFriend(), await addFriend()]) await deliverForCash(other);
     expect(await referrer.balances()).toEqual([0, 100]);
+    expect(await canEarnMore()).toBe(false);
     for (const id of ['low', 'high']) await shop.merge(`settings/wallet/cashbacks/${id}`, { perUser: 0 });
   });
 

@@ -103,10 +103,8 @@ export class AppointmentListComponent implements OnInit {
     const page = await request;
     if (this.request !== request) return;
     this.request = undefined;
-    if (!page) {
-      if (!rows.length) this.appointments.set(undefined);
-      return this.end.set('failure');
-    }
+    // Without a connection, the bookings stay on the screen.
+    if (!page) return this.end.set('failure');
     this.appointments.update((current = []) => [...(rows.length ? current : []), ...page]);
     if (page.length < APPOINTMENTS_PAGE_SIZE) this.end.set('nothing');
     await this.markObstacles();

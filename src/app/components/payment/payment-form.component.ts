@@ -58,6 +58,9 @@ export class PaymentFormComponent {
     };
   });
 
+  protected readonly hasMembership = computed(() =>
+    this.state.order()?.products.some(({ orderType }) => orderType === 'membership'),
+  );
   protected readonly paidOnline = paidOnline;
   protected readonly totalDue = totalDue;
   protected readonly onlinePercent = computed(() => 100 - (this.state.offered()?.info.codPercentage ?? 100));

@@ -154,6 +154,7 @@ export const placeholders = {
   'PRODUCT_SERVICE.back_in_stock': ['product'],
   'AUTH_SERVICE.sign_in_code': ['code', 'store'],
   'WALLET_SERVICE.added_by_store': ['store'],
+  'USER_REFERRAL.share_txt': ['friendCashback'],
   'USER_REFERRAL.share_and_earn_txt': ['friendCashback', 'referrerCashback'],
   'USER_REFERRAL.share_and_earn_txt_percent': ['friendCashback', 'referrerCashbackPercent'],
   'RATING_CO.rate_product': ['type'],

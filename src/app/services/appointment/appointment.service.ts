@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { Appointment, BookingRequest, BookingResult } from '#domain/appointment/appointment';
+import type { Appointment, AppointmentItem, BookingRequest, BookingResult } from '#domain/appointment/appointment';
 import {
   findAppointmentObstacle,
   isUpcoming,
@@ -8,6 +8,7 @@ import {
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
+import type { TimeSlot } from '#domain/time/time-slot';
 import { RequestFailure } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -37,6 +38,14 @@ export class AppointmentService {
       this.errors.log(error, 'appointment-service:bookAppointment');
       return new RequestFailure(error);
     }
+  }
+
+  /** Returns the times of a day that others have taken: none if the server cannot be reached, because it decides anyway. */
+  async findFullTimes(item: AppointmentItem, date: string): Promise<TimeSlot[]> {
+    const times = await this.errors.guard('appointment-service:findFullTimes', () =>
+      this.functions.call('appointments-findFullTimes', { item, date }),
+    );
+    return times ?? [];
   }
 
   /** Returns the page of the signed-in user's bookings that follows `last`. */

@@ -46,7 +46,7 @@ export function rejectionMessage(
     'coupon-not-valid': APPLY_COUPONS.coupon_not_valid,
     'exclusive-vendor': USER_CART.exclusive_vendor,
     'too-many-orders': ORDER_SUMMARY.too_many_orders,
-    'shop-closed': store?.inactiveMsg || SHARED.some_issue_msg,
+    'shop-closed': store?.inactiveMsg || SHARED.shop_closed,
   };
   return messages[reason];
 }

@@ -73,6 +73,13 @@ export class SharedLinks {
     );
   }
 
+  /** Returns whether another friend earns the user cashback, or undefined if the server cannot be reached. */
+  canEarnReferralReward(): Promise<boolean | undefined> {
+    return this.errors.guard('shared-service:canEarnReferralReward', () =>
+      this.functions.call('referral-canEarnReward'),
+    );
+  }
+
   /** Returns the user's referral link. `status` is false if none is available. */
   async generateReferralLinkForSingleUser(): Promise<ReferralLink> {
     const result = await this.errors.guard('shared-service:generateReferralLinkForSingleUser', async () =>

@@ -16,16 +16,17 @@ async function open(maxDays: number) {
   const bookAppointment = vi
     .fn<AppointmentService['bookAppointment']>()
     .mockResolvedValue(new RequestFailure(new Error()));
+  const findFullTimes = vi.fn<AppointmentService['findFullTimes']>().mockResolvedValue([]);
   const screen = await openScreen(AppointmentSchedulesPage, {
     inputs: { item: { id: 'haircut', name: 'Haircut', price: 250 }, maxDays, schedules },
-    providers: [{ provide: AppointmentService, useValue: { bookAppointment } }],
+    providers: [{ provide: AppointmentService, useValue: { bookAppointment, findFullTimes } }],
   });
   const choose = (selector: string, value: unknown) => {
     screen.find(selector).dispatchEvent(new CustomEvent('ionChange', { detail: { value } }));
     return screen.settled();
   };
   const canBook = () => !screen.find<HTMLIonButtonElement>('ion-footer ion-button').disabled;
-  return { ...screen, bookAppointment, canBook, choose };
+  return { ...screen, bookAppointment, canBook, choose, findFullTimes };
 }
 
 it('offers no button without a bookable day', async () => {
@@ -44,8 +45,8 @@ it('keeps the chosen slot only for a day on which it is open', async () => {
   expect(canBook()).toBe(false);
 });
 
-it('starts on the next day once today’s slots have ended', async () => {
-  vi.setSystemTime('2026-12-28T06:00:00Z');
+it('starts on the next day once today’s slots have begun', async () => {
+  vi.setSystemTime('2026-12-28T04:30:00Z');
   const { canBook, choose, page } = await open(3);
   await choose('ion-radio-group', morning);
   expect(canBook()).toBe(true);
@@ -68,15 +69,18 @@ it('repeats the request id after a failure, until the choice changes', async () 
   expect(other!.requestId).not.toBe(first!.requestId);
 });
 
-it('marks a time that somebody else has taken, on this day only, and lets the customer try it again', async () => {
-  const { bookAppointment, choose, canBook, find, press } = await open(3);
-  bookAppointment.mockResolvedValueOnce('not_available');
+it('marks the times that others have taken, also while the dialog is open, on their day only', async () => {
+  const { bookAppointment, canBook, choose, find, findFullTimes, press, settled } = await open(3);
+  const isFull = () => find('ion-item').textContent.includes('APPOINTMENT_SCHEDULE.slot_full');
   await choose('ion-radio-group', morning);
+  expect([isFull(), canBook()]).toEqual([false, true]);
+  findFullTimes.mockImplementation(async (_, date) => (date === '28-12-2026' ? [morning] : []));
+  bookAppointment.mockResolvedValueOnce('not_available');
   await press('ion-footer ion-button');
-  expect(find('ion-item').textContent).toContain('SHARED.not_available');
-  expect(canBook()).toBe(true);
+  await settled();
+  expect([isFull(), canBook()]).toEqual([true, false]);
   await choose('ion-segment', 1);
-  expect(find('ion-item').textContent).not.toContain('SHARED.not_available');
+  expect([isFull(), canBook()]).toEqual([false, true]);
 });
 
 it('shows a price that has changed, and books at it only after another tap', async () => {

@@ -1,5 +1,5 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import type { AppointmentItem, BookingRequest } from '#domain/appointment/appointment';
+import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import type { AppointmentItem } from '#domain/appointment/appointment';
 import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import type { AppointmentPlan } from '#domain/product/product';
@@ -95,7 +95,7 @@ export default class AppointmentSchedulesPage {
   /** The choice carries over to another day only if that day offers the same slot. */
   protected readonly selectedTime = computed(() => {
     const [day, times] = [this.activeDay(), this.chosenTimes()];
-    return day && times && findOpenSlot(day, times);
+    return day && times && !this.isFull(times) ? findOpenSlot(day, times) : undefined;
   });
   /** The offered item, at the price that the server has named since. */
   protected readonly currentItem = linkedSignal(this.item);
@@ -105,11 +105,16 @@ export default class AppointmentSchedulesPage {
     return item && day && slot && { requestId: newId(), item, schedule: { date: day.date, slot } };
   });
   protected readonly isBooking = signal(false);
-  /** The times that the server has refused. They can be tried again, because staff may reject the booking that took one. */
-  private readonly refused = signal<readonly BookingRequest['schedule'][]>([]);
+  private readonly fullTimes = resource({
+    params: () => {
+      const [item, date] = [this.item(), this.activeDay()?.date];
+      return item && date ? { item, date } : undefined;
+    },
+    loader: ({ params: { item, date } }) => this.appointmentService.findFullTimes(item, date),
+  });
 
-  protected isRefused(date: string, slot: TimeSlot): boolean {
-    return this.refused().some(other => other.date === date && isSameSlot(slot, other.slot));
+  protected isFull(slot: TimeSlot): boolean {
+    return !!this.fullTimes.value()?.some(full => isSameSlot(full, slot));
   }
 
   protected async bookAppointment(): Promise<void> {
@@ -132,7 +137,7 @@ export default class AppointmentSchedulesPage {
       this.currentItem.update(item => item && { ...item, price: result.price });
       return this.dialogs.presentResult(this.labels.get('PICK_AND_DROP.price_changed'), 'warning');
     }
-    this.refused.update(refused => [...refused, request.schedule]);
+    this.fullTimes.reload();
     await this.dialogs.presentResult(slot_not_available, 'failure');
   }
 }

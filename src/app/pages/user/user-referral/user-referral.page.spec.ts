@@ -6,8 +6,11 @@ import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { SharedLinks } from '#app/services/shared/shared-links';
 import UserReferralPage from './user-referral.page.ts';
 
-async function open(fields: Partial<ReferralSettings> = {}) {
-  const links = { generateReferralLinkForSingleUser: vi.fn(), socialShare: vi.fn() };
+async function open(fields: Partial<ReferralSettings> = {}, canEarn = true) {
+  const links = {
+    ...{ generateReferralLinkForSingleUser: vi.fn(), socialShare: vi.fn() },
+    canEarnReferralReward: async () => canEarn,
+  };
   const screen = await openScreen(UserReferralPage, {
     environment: { storeName: 'Market', appSharingImg: '' },
     providers: [
@@ -29,6 +32,11 @@ it.each([
 ])('describes the earnings of %o with %s', async (fields, label) => {
   const { page } = await open(fields as Partial<ReferralSettings>);
   expect(page.querySelector('.earnings')?.textContent).toBe(label);
+});
+
+it("promises only the friend's cashback to a user who has been rewarded for as many friends as the shop allows", async () => {
+  const { page } = await open({}, false);
+  expect(page.querySelector('.earnings')?.textContent).toBe('USER_REFERRAL.share_txt');
 });
 
 it('creates the link at the first share that succeeds', async () => {

@@ -12,12 +12,15 @@ import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/plat
 import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { serverValue } from '#app/platform/signals/server-value';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedLinks } from '#app/services/shared/shared-links';
 
 const EARNINGS_LABELS = {
   flat: 'USER_REFERRAL.share_and_earn_txt',
   percentage: 'USER_REFERRAL.share_and_earn_txt_percent',
+  /** Only the friend gets cashback. */
+  none: 'USER_REFERRAL.share_txt',
 } as const;
 
 /** Explains the referral program and shares the user's invitation link. */
@@ -45,8 +48,10 @@ export default class UserReferralPage {
   protected readonly settings = signal<ReferralSettings | null | undefined>(undefined);
   /** Undefined until the user has loaded. Empty until the first share creates the link. */
   protected readonly link = signal<string | undefined>(undefined);
+  /** Whether another friend earns the user cashback, too. Their number is limited. */
+  protected readonly canEarn = serverValue<boolean>();
   protected readonly earningsLabel = computed(
-    () => EARNINGS_LABELS[this.settings()?.referrerCashbackType ?? 'flat'],
+    () => EARNINGS_LABELS[this.canEarn() ? (this.settings()?.referrerCashbackType ?? 'flat') : 'none'],
   );
 
   private readonly backendUrl = inject(BACKEND_URL);
@@ -71,6 +76,7 @@ export default class UserReferralPage {
   protected load(): void {
     this.bus.publish('referral:getReferralSettings');
     this.bus.publish('user:getUserInfo');
+    void this.links.canEarnReferralReward().then(canEarn => this.canEarn.set(canEarn ?? this.canEarn()));
   }
 
   protected async copyLink(link: string): Promise<void> {

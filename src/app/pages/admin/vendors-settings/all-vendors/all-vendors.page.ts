@@ -73,8 +73,10 @@ export default class AllVendorsPage {
     void this.navigation.navigateForward('add-vendor', { state: { vendorData } });
   }
 
-  protected deleteVendor({ id }: WithId<Vendor>): void {
+  protected deleteVendor({ id, name }: WithId<Vendor>): void {
     void this.actions.delete({
+      confirm: 'ALL_VENDORS.delete_vendor_msg',
+      name,
       run: () => this.actions.send('vendor:deleteVendor', id),
       done: 'ALL_VENDORS.vendor_deleted',
     });
