@@ -11,8 +11,12 @@ async function chooseLongMassage(page: Page): Promise<void> {
   await page.locator('app-product-card:visible').getByRole('button', { name: 'Book Now' }).waitFor();
   await openModal(page, '30 minutes');
   await openModal(page, 'Book Now');
+  await page.locator('app-appointment-schedules').getByText('₹1,200.00').waitFor();
+  await chooseTime(page);
+}
+
+async function chooseTime(page: Page): Promise<void> {
   const modal = page.locator('app-appointment-schedules');
-  await modal.getByText('₹1,200.00').waitFor();
   await modal.locator('ion-segment-button', { hasText: 'Wednesday' }).last().click();
   await modal.getByRole('radio', { name: /03:00 PM/ }).click();
 }
@@ -35,7 +39,7 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   await tap(second, 'Book now');
   await second.getByText('This slot is not available').waitFor();
   await confirm(second, 'OK');
-  await second.locator('ion-item', { hasText: '03:00 PM' }).getByText('Not available').waitFor();
+  await second.locator('ion-item', { hasText: '03:00 PM' }).getByText('Full').waitFor();
 
   const admin = await newPage();
   await signIn(admin, backend, '1000000001');
@@ -51,6 +55,9 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   await expect
     .poll(() => booking(first).innerText())
     .toMatch(/Rejected[^]*Ayurvedic massage[^]*₹1,200.00[^]*03:00 PM/);
+  // The taken times of a day are read again when it is chosen.
+  await second.locator('app-appointment-schedules ion-segment-button').first().click();
+  await chooseTime(second);
   await tap(second, 'Book now');
   await second.getByText('Your appointment has been booked.').waitFor();
   await confirm(second, 'OK');

@@ -34,7 +34,10 @@ export function demoProducts(now: Date): DemoProducts {
       updatedAt: addedAt,
       sortedAt: addedAt,
       ...extras[name],
-      ...(mainColor && { ...colorFields(mainColor), options: otherColors.map(option => optionSummary(name, option)) }),
+      ...(mainColor && {
+        ...colorFields(mainColor),
+        options: otherColors.map(option => optionSummary(name, option)),
+      }),
     };
     products.set(name, fullProduct);
     // The ratings come first, so that the product is not updated once for each of them.

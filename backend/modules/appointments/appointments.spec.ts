@@ -229,7 +229,12 @@ describe('access rules', () => {
   ])('decides who may %s', async (_, operation, expected, status = 'accepted') => {
     const allowed: string[] = [];
     for (const [name, caller] of Object.entries(everyone)) {
-      await merge(PATH, { user: { id: 'asha' }, item: { price: 250 }, schedule: { date, slot: morning }, status });
+      await merge(PATH, {
+        user: { id: 'asha' },
+        item: { price: 250 },
+        schedule: { date, slot: morning },
+        status,
+      });
       if ((await operation(asCaller(store, caller)).catch(() => false)) !== false) allowed.push(name);
     }
     expect(allowed).toEqual(expected);

@@ -1,5 +1,10 @@
 import { inject, Service } from '@angular/core';
-import type { Appointment, AppointmentItem, BookingRequest, BookingResult } from '#domain/appointment/appointment';
+import type {
+  Appointment,
+  AppointmentItem,
+  BookingRequest,
+  BookingResult,
+} from '#domain/appointment/appointment';
 import {
   findAppointmentObstacle,
   isUpcoming,
