@@ -4,6 +4,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import type { LineCounts } from '#domain/order/edit-order';
 import { orderBalance, owedByHand } from '#domain/order/order-balance';
 import { calcReturnPrice, hasReturnableItems } from '#domain/order/returned-items';
+import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import { readSettings } from '#domain/settings/read-settings';
 import { buildCreditNote } from '../../invoices/build-invoice.ts';
 import { loadInvoiceLanguage } from '../../invoices/invoice-labels.ts';
@@ -46,6 +47,10 @@ const kinds: Record<string, Kind> = {
   },
   // One of three days has an order.
   'goods with a subscription': {
+    ...{ milk: [3, 1], tea: 1, total: 230, keepsDays: true },
+    ...{ first: [{ 1: 1 }, 100, 1], all: [{ 0: 1, 1: 1 }, 160, 3] },
+  },
+  'a subscription with goods': {
     ...{ milk: [3, 1], tea: 1, total: 230, keepsDays: true },
     ...{ first: [{ 0: 1 }, 60, 2], all: [{ 0: 1, 1: 1 }, 160, 3] },
   },
@@ -155,6 +160,10 @@ it.each(cases)(
     const { membership } = (await shop.store.read(`users/${customer.uid}`))!;
     expect(membership?.isMember ?? false).toBe(isKept('membership'));
     expect(await subscriptionsOf(customer)).toHaveLength(isKept('subscription') ? 1 : 0);
+    const days = await deliveriesOf(customer);
+    expect(days.filter(awaitsPurchasePayment)).toEqual([]);
+    await runUntil('01-03');
+    expect(await deliveriesOf(customer)).toHaveLength(days.length + (isKept('subscription') ? 1 : 0));
     // The money for a day has come with its purchase, and its returned part goes back.
     expect(owedByHand(await readOrder(id))).toBe(isDay && !isPaid ? refund : 0);
   },
