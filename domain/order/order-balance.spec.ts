@@ -150,8 +150,13 @@ it('splits the total into what was received and the rest', () => {
     wallet: 50,
     cashback: 30,
     online: 170,
+    returned: 0,
     rest: 250,
   });
+  const paidLess = order({ payment: payments.paid, returnedPrice: 100 }, { other: 400 });
+  expect(paymentSplit(paidLess)).toMatchObject({ returned: 100, rest: 400 });
+  const refunded = order({ payment: payments.paid, returnedPrice: 100 }, { other: 500 });
+  expect(paymentSplit(refunded)).toMatchObject({ returned: 0, rest: 500 });
 });
 
 const returned = { status: 'Returned', payment: payments.paid } as const;

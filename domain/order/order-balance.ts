@@ -218,16 +218,21 @@ export interface PaymentSplit {
   cashback: number;
   /** The online part of a partial payment. */
   online: number;
+  /** The price of returned items that had not been paid. */
+  returned: number;
   /** What the payment mode has collected or still collects. */
   rest: number;
 }
 
 /** Reads what was received: a wallet share that was only chosen is no payment. */
-export function paymentSplit({ totalAmountToPaid, partialPayment, ledger }: Order): PaymentSplit {
+export function paymentSplit(order: Order): PaymentSplit {
+  const { totalAmountToPaid, partialPayment, returnedPrice = 0, ledger } = order;
   const { wallet = 0, cashback = 0 } = ledger?.paid ?? {};
   const online = partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
-  const rest = Math.max(0, roundMoney(totalAmountToPaid - wallet - cashback - online));
-  return { wallet, cashback, online, rest };
+  const unpaid = Math.max(0, roundMoney(suppliedPrice(order) - total(ledger?.paid)));
+  const returned = Math.min(returnedPrice, unpaid);
+  const rest = Math.max(0, roundMoney(totalAmountToPaid - wallet - cashback - online - returned));
+  return { wallet, cashback, online, returned, rest };
 }
 
 /** The part of `unavailablePrice` that has been taken off the total. */

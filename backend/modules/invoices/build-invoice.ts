@@ -295,13 +295,14 @@ function tabulate(
 
 /** The rows add up to the total. */
 function paymentRows(order: Order, { labels }: InvoiceShop): SummaryRow[] {
-  const { wallet, cashback, online } = paymentSplit(order);
+  const { wallet, cashback, online, returned } = paymentSplit(order);
   const unavailable = paidForUnavailable(order);
-  const rest = roundMoney(suppliedPrice(order) + unavailable - wallet - cashback - online);
+  const rest = roundMoney(suppliedPrice(order) + unavailable - wallet - cashback - online - returned);
   return [
     { label: labels.paid_from_wallet, amount: wallet },
     { label: labels.paid_with_cashback, amount: cashback },
     { label: labels.paid_online, amount: online },
+    { label: labels.credit_note, amount: returned },
     { label: order.payment.completed ? labels.amount_paid : labels.amount_payable, amount: rest },
     { label: labels.unavailable_refund, amount: -unavailable },
   ].filter(({ amount }) => amount);

@@ -43,7 +43,8 @@ const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
   order.unavailablePrice ?? 0,
   order.payment.completed,
-  paymentSplit(order),
+  // A return gets a credit note instead of another invoice.
+  paymentSplit({ ...order, returnedPrice: 0 }),
 ];
 
 /** Whether an invoice that was generated for `before` is wrong for `after`. */

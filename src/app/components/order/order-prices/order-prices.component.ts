@@ -62,17 +62,16 @@ export class OrderPricesComponent {
   );
   protected readonly shares = computed(() => {
     const order = this.order();
-    const { wallet, cashback, online } = this.split();
-    const isDue = orderBalance(order).due > 0;
+    const { wallet, cashback, online, returned } = this.split();
     return (
       [
         { label: 'ORDER_DETAILS.wallet_amount', amount: wallet },
         { label: 'ORDER_DETAILS.cashback_used', amount: cashback },
         { label: 'USER_ORDER_DETAILS.paid_online', amount: online },
-        { label: 'ORDER_DETAILS.amount_paid', amount: isDue && paidByHand(order) },
-        { label: 'SHARED.returned', amount: isDue && order.returnedPrice },
+        { label: 'ORDER_DETAILS.amount_paid', amount: orderBalance(order).due && paidByHand(order) },
+        { label: 'SHARED.returned', amount: returned },
       ] as const
-    ).flatMap(({ label, amount }) => (amount ? [{ label, amount }] : []));
+    ).filter(({ amount }) => amount);
   });
 
   /** Unavailable items can lower the total below what has already been paid. */
