@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { brotliDecompressSync } from 'node:zlib';
 import { afterAll, expect, it } from 'vitest';
+import { currentClient, runForClient } from '#backend/lib/current-client';
 import { staticFileRoutes } from './static-files.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'app-files-'));
@@ -21,7 +22,7 @@ const logo = join(folder, 'own-logo');
 const app = staticFileRoutes({
   folder,
   replacements: new Map([['assets/logo.png', logo]]),
-  title: async () => title,
+  title: async () => title + (currentClient()?.account ?? ''),
 });
 const get = async (path: string, headers: Record<string, string> = {}) => app.request(path, { headers });
 
@@ -81,7 +82,9 @@ it('writes the current title into the page, and serves replaced files', async ()
   utimesSync(join(folder, 'index.html'), new Date(), new Date(Date.now() + 10_000));
   expect(await (await get('/')).text()).toBe('<title>Eisen &#38; Huber</title>');
   title = '$& Sons';
-  expect(await (await get('/')).text()).toBe('<title>$&#38; Sons</title>');
+  // In the server's own turn, because everybody waits for it.
+  const response = await runForClient({ account: 'attacker', isStaff: false }, () => get('/'));
+  expect(await response.text()).toBe('<title>$&#38; Sons</title>');
 
   write('assets/logo.png', 'built');
   write('own-logo', 'own');

@@ -4,6 +4,7 @@ import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { Hono, type Context } from 'hono';
+import { runForClient } from '#backend/lib/current-client';
 import { Semaphore } from '#backend/lib/semaphore';
 import { contentSecurityPolicy } from './headers.ts';
 import { decodePath, type HttpEnv } from './request.ts';
@@ -120,7 +121,9 @@ class StaticFileCache {
     const filePath = replacements?.get(path.slice(1)) ?? join(folder, path);
     const stats = await stat(filePath).catch(() => undefined);
     if (!stats?.isFile()) return undefined;
-    const title = filePath === join(folder, 'index.html') ? await this.files.title?.() : undefined;
+    // Everybody waits for the same title, which must not take the turn of an attacker who asks first.
+    const loadTitle = () => runForClient(undefined, () => this.files.title?.());
+    const title = filePath === join(folder, 'index.html') ? await loadTitle() : undefined;
     // Not by `path`, which may have any number of slashes.
     const cached = this.entries.get(filePath);
     if (cached?.modifiedAt === stats.mtimeMs && cached.title === title) return cached.file;
