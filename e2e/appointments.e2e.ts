@@ -49,7 +49,9 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   await booking(admin).getByRole('button', { name: 'Reject' }).click();
   await booking(admin).getByText('Rejected').waitFor();
   await navigate(admin, () => booking(admin).getByRole('link', { name: 'Asha Menon' }).click());
-  await admin.getByText(/Your booking for Ayurvedic massage on .* at 03:00 PM has been rejected/).waitFor();
+  await admin
+    .getByText(/Your booking for Ayurvedic massage on \d{4}-\d\d-\d\d at 03:00 PM has been rejected/)
+    .waitFor();
 
   await goTo(first, 'My bookings');
   await expect
