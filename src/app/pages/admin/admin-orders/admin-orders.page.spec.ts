@@ -81,10 +81,12 @@ it('does not take the loaded matches for all of them when the search among all o
   expect(page.textContent).not.toContain('SHARED.retry');
 });
 
-it('goes on searching in ten further pages, then asks, and says "nothing" only at the end', async () => {
-  const { page, emit, press, published, settled } = await openScreen(AdminOrdersPage, {
+it('searches ten further pages if the server finds nothing, then asks, and says "nothing" only at the end', async () => {
+  const numbered = { ...orderWith('Rice'), id: 'o99', createdAt: new Date() };
+  const findOrders = async (text: string) => (text === '99' ? [numbered] : []);
+  const { page, emit, press, published } = await openScreen(AdminOrdersPage, {
     providers: [
-      { provide: UserService, useValue: { findOrders: async () => [] } },
+      { provide: UserService, useValue: { findOrders } },
       { provide: Documents, useValue: { watch: watchWithoutParcels } },
     ],
   });
@@ -97,8 +99,11 @@ it('goes on searching in ten further pages, then asks, and says "nothing" only a
   };
   await emit('user:publishPendingOrdersForAdmin', orders);
   const component = getDebugNode(page)!.componentInstance as AdminOrdersPage;
+  component['searchOrder'].set('99');
+  await vi.waitFor(() => expect(page.textContent).toContain('search_earlier'));
+  expect(countRequests()).toBe(0);
   component['searchOrder'].set('lentils');
-  await settled();
+  await vi.waitFor(() => expect(countRequests()).toBe(1));
   for (let answered = 0; answered < 10; answered++) await loadPage('Rice');
   await vi.waitFor(() => expect(page.textContent).toContain('search_earlier'));
   expect([countRequests(), page.textContent.includes('no_data_to_show')]).toEqual([10, false]);

@@ -163,10 +163,13 @@ export default class AdminOrdersPage {
     },
   ] as const;
 
-  /** The server does not search names of products, streets and family names, so the search goes on in further pages. */
+  /**
+   * The server does not search names of products, streets and family names, so the search goes on in further pages. If it has found
+   * something, which can be all, such as an order number, staff decide.
+   */
   protected readonly pagesToSearch = linkedSignal({
-    source: () => `${this.tab()} ${this.searchOrder().trim()}`,
-    computation: () => PAGES_PER_SEARCH,
+    source: () => `${this.tab()} ${this.searchOrder().trim()} ${this.hasFoundOrders()}`,
+    computation: (): number => (this.hasFoundOrders() ? 0 : PAGES_PER_SEARCH),
   });
 
   /** What the server finds for the search text among all orders. */
@@ -181,6 +184,10 @@ export default class AdminOrdersPage {
       return abortSignal.aborted ? [] : this.users.findOrders(text, statuses);
     },
   });
+
+  private readonly hasFoundOrders = computed(
+    () => this.foundOrders.hasValue() && this.foundOrders.value().length > 0,
+  );
 
   /** The loaded orders that contain the search text, then the found ones. The number is matched with its prefix. */
   protected readonly visibleOrders = computed(() => {
@@ -201,7 +208,8 @@ export default class AdminOrdersPage {
     followShopAsStaff();
     afterRenderEffect(() => {
       const isShort = this.visibleOrders().length * MIN_CARD_HEIGHT_PX < innerHeight;
-      if (this.searchOrder().trim() && isShort) untracked(() => this.searchNextPage());
+      const isReady = this.searchOrder().trim() && !this.foundOrders.isLoading();
+      if (isReady && isShort) untracked(() => this.searchNextPage());
     });
     this.followWaitingJobs();
     inject(DestroyRef).onDestroy(() => this.waitingJobsSubscription?.stop());
