@@ -34,13 +34,13 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
 const instant = { instantDelivery: { selected: true, time: '2 hrs' } };
 
 it.each([
-  ['a promise that can still be kept', { ...instant, createdAt: hoursAgo(1) }, ['instant_delivery_txt']],
-  ['a promise that has passed', { ...instant, createdAt: hoursAgo(3) }, ['planned_time_passed']],
-  ['a chosen day that has passed', { scheduledDate: hoursAgo(48) }, ['at_any_time', 'planned_time_passed']],
+  ['a promise that can still be kept', { ...instant, createdAt: hoursAgo(1) }, ['within']],
+  ['a promise that has passed', { ...instant, createdAt: hoursAgo(3) }, ['within', 'planned_time_passed']],
+  ['a chosen day that has passed', { scheduledDate: hoursAgo(48) }, ['DAY', 'planned_time_passed']],
   [
     'a chosen day that has passed while the order is on its way',
     { scheduledDate: hoursAgo(48), status: 'Dispatched' },
-    ['at_any_time', 'planned_time_passed'],
+    ['DAY', 'planned_time_passed'],
   ],
   ['the promise of a delivered order', { ...instant, createdAt: hoursAgo(1), status: 'Delivered' }, []],
   [
@@ -50,7 +50,8 @@ it.each([
   ],
 ])('tells the customer about %s', (_, fields, labels) => {
   const text = textOf(OrderAddressComponent, { order: { ...order, ...fields } });
-  expect(text.match(/instant_delivery_txt|at_any_time|planned_time_\w+/g) ?? []).toEqual(labels);
+  const withoutDay = text.replace(/\w{3}, \d+ \w{3}/, 'DAY');
+  expect(withoutDay.match(/within|DAY|planned_time_\w+/g) ?? []).toEqual(labels);
 });
 
 it.each([

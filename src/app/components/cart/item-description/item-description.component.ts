@@ -22,7 +22,9 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       <bdi>{{ line().name }}</bdi>
     </h3>
     @if (line().color?.name; as color) {
-      <p dir="auto">{{ color }}</p>
+      <p>
+        <bdi>{{ color }}</bdi>
+      </p>
     }
     <p class="description" dir="auto">
       @if (line().membershipSettings?.plan?.months; as months) {

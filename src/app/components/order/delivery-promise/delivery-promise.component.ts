@@ -1,5 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
+import { hasPromise } from '#domain/order/order-obstacles';
 import { parseLongDate } from '#domain/time/shop-day';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonIcon } from '#app/platform/ionic';
@@ -8,13 +10,21 @@ import { DayTimePipe } from '../../ui/pipes/day-time.pipe.ts';
 import { InstantTimePipe } from '../../ui/pipes/instant-time.pipe.ts';
 import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
 
-/** When an order has to reach its customer, the delivery option that they have paid for, and when its subscriptions begin. */
+/**
+ * When an order has to reach its customer, or that they collect it, the delivery option that they have paid for, and when its
+ * subscriptions begin.
+ */
 @Component({
   selector: 'app-delivery-promise',
   imports: [DayTimePipe, InstantTimePipe, IonIcon, ShopDatePipe, TranslatePipe],
   template: `
     @let agreed = order();
-    @if (agreed.scheduledDate || agreed.instantDelivery?.selected || expectedOn() || agreed.deliveryOption) {
+    @if (isStorePickup(agreed)) {
+      <p>
+        <ion-icon name="storefront-outline" aria-hidden="true" />
+        {{ 'ORDER_SUMMARY.store_pickup' | translate }}
+      </p>
+    } @else if (hasPromise(agreed)) {
       <p>
         <ion-icon name="time-outline" aria-hidden="true" />
         @if (agreed.deliveryOption; as option) {
@@ -65,9 +75,12 @@ export class DeliveryPromiseComponent {
         | 'estimatedDeliveryTime'
         | 'deliveryOption'
         | 'firstDeliveryOn'
+        | 'storePickupObj'
       >
     >();
 
+  protected readonly isStorePickup = isStorePickup;
+  protected readonly hasPromise = hasPromise;
   private readonly timeZone = inject(ConfigService).environment.timeZone;
   /** The estimated day, which the order stores as an English text. */
   protected readonly expectedOn = computed(() => {

@@ -63,6 +63,19 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   expect(marks).toEqual([mark, '']);
 });
 
+it.each<[what: string, agreed: Partial<Order>, shown: string]>([
+  [
+    'the pickup instead of a delivery option',
+    { storePickupObj: { charges: 0 }, deliveryOption: 'Express' },
+    'store_pickup',
+  ],
+  ['the delivery option that was paid for', { deliveryOption: 'Express' }, 'Express'],
+])('names %s', (_, agreed, shown) => {
+  const order = { status: 'Confirmed', createdAt: new Date(), products: [], payment: {}, ...agreed };
+  const text = textOf(OrderCardComponent, order as unknown as Order, 'staff');
+  expect(/store_pickup|Express/.exec(text)?.[0]).toBe(shown);
+});
+
 it('no longer says that the payment failed once staff have recorded another one', () => {
   const labels = [false, true].map(completed => {
     const payment = { completed, mode: null, details: null, status: 'failed' } as const;

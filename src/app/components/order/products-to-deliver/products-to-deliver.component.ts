@@ -23,7 +23,9 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
                 <bdi>{{ product.name }}</bdi>
               </h3>
               @if (product.color) {
-                <p dir="auto">{{ product.color }}</p>
+                <p>
+                  <bdi>{{ product.color }}</bdi>
+                </p>
               }
               {{ labels().quantity | translate }}:
               <b>{{ product.totalQuantity }}</b>

@@ -1,6 +1,7 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import type { LineCounts } from '#domain/order/edit-order';
 import type { VendorLineStatus } from '#domain/order/order-line';
+import { hasPromise } from '#domain/order/order-obstacles';
 import {
   isReportedByVendor,
   nextShareStatuses,
@@ -88,6 +89,7 @@ export default class VendorOrderDetailsPage {
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly actionLabels = ACTION_LABELS;
+  protected readonly hasPromise = hasPromise;
   protected readonly isReportedByVendor = isReportedByVendor;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   /** Undefined while loading, and null if the vendor has no such order. */
