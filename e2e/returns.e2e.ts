@@ -137,7 +137,8 @@ test('rotten lemons come back, and the subscription that was ordered with them g
   const staff = await open(await newPage(), backend, orderId, true);
   await openModal(staff, 'Returned');
   await staff.getByText('It ends when you mark it as returned.').waitFor();
-  await tap(staff, 'Select all');
+  await addOne(staff, 'Ginger');
+  await addOne(staff, 'Ginger');
   await answer(staff, false, true, '36');
   await customer.locator('app-returned-items').getByText('Ginger').waitFor();
   await customer.goto('/user-subscriptions');

@@ -233,7 +233,6 @@ export default class OrderDetailsPage {
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
-  protected readonly answerableAmounts = answerableAmounts;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));

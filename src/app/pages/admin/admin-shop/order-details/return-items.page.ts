@@ -28,9 +28,12 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     >
       <app-section>
         <div class="full lines">
-          <ion-button size="small" fill="outline" (click)="selectGoods()">
-            {{ 'TEMPLATES_MODAL.select_all' | translate }}
-          </ion-button>
+          <!-- Staff choose each membership and subscription themselves. -->
+          @if (!order()?.products?.some(endsWithReturn)) {
+            <ion-button size="small" fill="outline" (click)="returned.set(returnable())">
+              {{ 'TEMPLATES_MODAL.select_all' | translate }}
+            </ion-button>
+          }
           @for (line of order()?.products; track $index) {
             @if (returnable()[$index]; as max) {
               <app-order-line quantityLabel="EDIT_ORDER.ordered_qty" [line]="line">
@@ -99,12 +102,5 @@ export default class ReturnItemsPage {
 
   protected setCount(index: number, count: number): void {
     this.returned.update(counts => ({ ...counts, [index]: count }));
-  }
-
-  /** Memberships and subscriptions, which end with their return, are chosen one by one. */
-  protected selectGoods(): void {
-    this.order()?.products.forEach((line, index) => {
-      if (!endsWithReturn(line)) this.setCount(index, this.returnable()[index]!);
-    });
   }
 }
