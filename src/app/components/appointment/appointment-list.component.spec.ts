@@ -5,6 +5,8 @@ import type { AppointmentObstacle } from '#domain/appointment/closed-time';
 import type { WithId } from '#domain/cloud/values';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import AppointmentBookingsPage from '#app/pages/user/appointment-bookings/appointment-bookings.page';
+import { AppointmentService } from '#app/services/appointment/appointment.service';
 import { AppointmentListComponent } from './appointment-list.component.ts';
 
 const booking = {
@@ -38,6 +40,18 @@ it('shows a rejection that happened while the page was covered by another', asyn
     find('.ion-page').dispatchEvent(new CustomEvent(event));
   await settled();
   expect(page.textContent).toContain('SHARED.rejected');
+  expect(page.querySelectorAll('ion-card')).toHaveLength(1);
+});
+
+it('keeps the known bookings on the screen if they cannot be loaded again', async () => {
+  const { page } = await openScreen(AppointmentBookingsPage, {
+    providers: [
+      {
+        provide: AppointmentService,
+        useValue: { knownUserAppointments: [booking], getUserAppointments: async () => undefined },
+      },
+    ],
+  });
   expect(page.querySelectorAll('ion-card')).toHaveLength(1);
 });
 

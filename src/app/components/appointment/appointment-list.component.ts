@@ -56,6 +56,8 @@ const obstacleLabels: Record<AppointmentObstacle, LabelKey> = {
 export class AppointmentListComponent implements OnInit {
   /** Loads the page after `last`. Resolves to undefined after a failure. */
   readonly loadPage = input.required<(last?: Row) => Promise<Row[] | undefined>>();
+  /** Shown until the first page has loaded. */
+  readonly known = input<readonly Row[]>();
   /** For staff: shows the customer and the reject button. Resolves to whether the booking was rejected. */
   readonly reject = input<(id: string) => Promise<boolean>>();
   /** Whether the customer's name opens their chat. */
@@ -88,6 +90,7 @@ export class AppointmentListComponent implements OnInit {
   }
 
   ngOnInit(): void {
+    this.appointments.set(this.known());
     void this.load();
   }
 

@@ -15,6 +15,7 @@ import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { RequestFailure } from '#app/bus/bus';
+import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ServerClock } from '#app/platform/cloud/server-clock';
@@ -36,6 +37,13 @@ export class AppointmentService {
   private readonly store = inject(LocalStore);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
+  /** The latest bookings of the signed-in user that are known. They can be read without a connection. */
+  knownUserAppointments: readonly Row[] | undefined;
+
+  constructor() {
+    serviceBus('appointment-service').on('auth:signedOut', () => (this.knownUserAppointments = undefined));
+  }
+
   async bookAppointment(request: BookingRequest): Promise<BookingResult | RequestFailure> {
     try {
       return await this.functions.call('appointments-bookAppointment', request);
@@ -55,7 +63,9 @@ export class AppointmentService {
 
   /** Returns the page of the signed-in user's bookings that follows `last`. */
   async getUserAppointments(last?: Row): Promise<Row[] | undefined> {
-    return this.listPage([['user.id', '==', (await this.store.get('uid')) ?? '']], last);
+    const rows = await this.listPage([['user.id', '==', (await this.store.get('uid')) ?? '']], last);
+    if (rows && !last) this.knownUserAppointments = rows;
+    return rows;
   }
 
   /** Returns the page of all bookings that follows `last`. */

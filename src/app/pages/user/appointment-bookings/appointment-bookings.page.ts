@@ -12,12 +12,13 @@ import { AppointmentService } from '#app/services/appointment/appointment.servic
   template: `
     <app-page-header menuBtn [headerTxt]="'APPOINTMENT_BOOKINGS.header_text' | translate" />
     <ion-content class="ion-padding">
-      <app-appointment-list [loadPage]="loadPage" />
+      <app-appointment-list [loadPage]="loadPage" [known]="known" />
     </ion-content>
   `,
 })
 export default class AppointmentBookingsPage {
   private readonly appointmentService = inject(AppointmentService);
 
+  protected readonly known = this.appointmentService.knownUserAppointments;
   protected readonly loadPage = this.appointmentService.getUserAppointments.bind(this.appointmentService);
 }
