@@ -26,8 +26,7 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
   const order = { ...after, id: id! };
   const { price, refund } = orderBalance(order);
   const options = { occasion: 'onDelivery', label: ['SHARED', 'unavailable_products'] } as const;
-  // Staff decide how the price of returned items goes back.
-  if (!after.returned) await creditRefund(order, refund, options, tx);
+  await creditRefund(order, refund, options, tx);
   // The purchase of a subscription was rewarded as a whole.
   if (after.orderType === 'subscription' || !after.payment.completed || price <= 0) return;
   if (after.ledger?.rewarded) return;

@@ -168,3 +168,45 @@ it.each(cases)(
     expect(owedByHand(await readOrder(id))).toBe(isDay && !isPaid ? refund : 0);
   },
 );
+
+it.each(['razorpay', 'wallet'] as const)(
+  'collects only what the customer keeps, in any way (%s), and leaves rotten goods out of stock',
+  async mode => {
+    const customer = await shop.addCustomer({ balance: 240, cashback: 0 });
+    const { id, productId } = await deliver(customer, 'goods', false);
+    const returnItems = (count: number, refundAmount: number, restock: boolean) =>
+      callAsAdmin('orders-returnOrderByAdmin', {
+        order: { id },
+        returned: { 0: count },
+        refundAmount,
+        restock,
+      });
+    expect(await returnItems(1, 100, false)).toEqual({ status: true });
+    expect(await shop.stockOf(productId!)).toBe('8');
+
+    if (mode === 'wallet')
+      await customer.settle('payments-completePaymentWithWallet', id, { walletAmount: 140 });
+    else await shop.payAttempt(customer, await customer.startOrderPayment(mode, id));
+    const order = await readOrder(id);
+    expect(order.ledger!.paid).toMatchObject({ [mode === 'wallet' ? mode : 'online']: 140 });
+    expect([orderBalance(order).due, owedByHand(order)]).toEqual([0, 0]);
+
+    // What was not paid does not go back.
+    expect(await returnItems(2, 240, true)).toEqual({ status: true });
+    expect([await shop.stockOf(productId!), ...(await customer.balances())]).toEqual([
+      '9',
+      mode === 'wallet' ? 240 : 380,
+      0,
+    ]);
+  },
+);
+
+it('credits the price of an item that comes back while the customer pays for it', async () => {
+  const customer = await shop.addCustomer();
+  const { id } = await deliver(customer, 'goods', false);
+  const attempt = await customer.startOrderPayment('razorpay', id);
+  const request = { order: { id }, returned: { 0: 1 }, refundAmount: 100 };
+  expect(await callAsAdmin('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+  await shop.payAttempt(customer, attempt);
+  expect([owedByHand(await readOrder(id)), ...(await customer.balances())]).toEqual([0, 100, 0]);
+});
