@@ -126,8 +126,8 @@ export interface StoredValues {
    * tabs then do not order again. Empty after a "buy now" order.
    */
   productsInCart: readonly WithId<CartItem>[];
-  /** `lines` names the items that were being checked out, so that the choices are not taken for those of another checkout. */
-  checkoutChoices: { choices: StoredChoices; lines: readonly string[]; changedAt: Date };
+  /** `subject` is "cart", or the id of a product that is bought without it. */
+  checkoutChoices: { choices: StoredChoices; subject: string; changedAt: Date };
   /** The paths of ordered items that may still be in their user's cart. Kept after sign-out until they are deleted. */
   orderedCartItems: readonly string[];
   /** The paths of the products in the cart. The next start reads them together with the cart, so that its price is known sooner. */

@@ -15,40 +15,41 @@ interface Choices extends StoredChoices {
 /** Identifies a line of a checkout. A "buy now" line has no id. */
 export const lineKey = ({ id, productId }: CheckedOutLine): string => id || productId;
 
+/** The cart, whatever is in it by then, or the product of a "buy now". */
+const findSubject = ([line]: readonly CheckedOutLine[]): string =>
+  line?.id ? 'cart' : (line?.productId ?? '');
+
 /**
  * What the customer has chosen at the checkout. It is stored with every change, because customers go back to the cart, and phones
- * reload a page that was in the background. It ends when its items are ordered, or a day after the last change.
+ * reload a page that was in the background. It ends with the order, or a day after the last change.
  */
 @Service()
 export class CheckoutChoices {
   private readonly clock = inject(ServerClock);
   private readonly store = inject(LocalStore);
-  /** The items that the choices are for. */
-  private lines: readonly string[] = [];
+  /** What the choices are for. */
+  private subject = '';
 
   readonly current = signal<Choices>({});
 
-  /** Continues the checkout of these items, or starts without choices if none of them was in the last one. */
+  /** Continues the last checkout, or starts without choices if it was another one. */
   async open(items: readonly CheckedOutLine[]): Promise<void> {
-    this.lines = items.map(lineKey);
+    this.subject = findSubject(items);
     const stored = await this.store.get('checkoutChoices');
-    const isSameCheckout = stored?.lines.some(line => this.lines.includes(line));
-    if (!stored || !isSameCheckout || this.clock.now().getTime() - stored.changedAt.getTime() >= MAX_AGE_MS)
+    if (stored?.subject !== this.subject || +this.clock.now() - +stored.changedAt >= MAX_AGE_MS)
       return this.current.set({});
     this.current.update(({ documents, commentImages }) => ({ ...stored.choices, documents, commentImages }));
-    await this.store.set('checkoutChoices', { ...stored, lines: this.lines });
   }
 
   update(change: Choices): void {
     this.current.update(choices => ({ ...choices, ...change }));
     const { documents: _, commentImages: __, ...choices } = this.current();
-    void this.store.set('checkoutChoices', { choices, lines: this.lines, changedAt: this.clock.now() });
+    void this.store.set('checkoutChoices', { choices, subject: this.subject, changedAt: this.clock.now() });
   }
 
-  /** The choices for other items stay. They were made in another tab. */
+  /** The choices for something else stay. They were made in another tab. */
   async end(ordered: readonly CheckedOutLine[]): Promise<void> {
     const stored = await this.store.get('checkoutChoices');
-    if (ordered.some(line => stored?.lines.includes(lineKey(line))))
-      await this.store.remove('checkoutChoices');
+    if (stored?.subject === findSubject(ordered)) await this.store.remove('checkoutChoices');
   }
 }

@@ -225,6 +225,15 @@ it.each(
   expect(alert).not.toHaveBeenCalled();
 });
 
+it('keeps a pickup if the only item in the cart is replaced by another', async () => {
+  await change(method, 'pickup');
+  fixture.destroy();
+  await TestBed.inject(CartService).resetCart();
+  await addToCart('farm-milk-full-cream');
+  await checkOutCart();
+  expect(find<HTMLIonSegmentElement>(method)!.value).toBe('pickup');
+});
+
 it('keeps pictures over the cart, although they are too large to be stored', async () => {
   const picker = vi.spyOn(TestBed.inject(ImagePicker), 'imageActionSheet');
   picker.mockImplementation(async onChosen => onChosen(['data:image/png;base64,']));
