@@ -1,30 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import type { WithId } from '#domain/cloud/values';
 import { createPlan } from '#domain/subscription/subscription-plan';
+import type { Address } from '#domain/user/address';
 import { Documents } from '#app/platform/cloud/documents';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { PaymentOptions } from '#app/services/payment/payment-options';
+import { rememberChosenAddress } from '#app/services/user/chosen-address';
 import { openScreen } from '../../../testing/open-screen.ts';
 import SubscriptionSummaryPage from './subscription-summary.page.ts';
 
 const plan = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
+const friend = { id: 'friend', pincode: '682001', createdAt: new Date(0) } as WithId<Address>;
+const home = { ...friend, id: 'home', defaultAddress: true };
 const subData = { ...plan, product: { productId: 'red', parentProductId: 'mug' }, requestId: 'request' };
+
+async function open(isOnSale = true, subscriptionFeature = true) {
+  const documents: Record<string, object> = {
+    'products/mug': { id: 'mug', status: isOnSale },
+    'products/mug/options/red': { id: 'red', prodPrice: 50, subscription: { isAllowed: true } },
+    'settings/environment': { subscriptionFeature },
+    'settings/subscription': { isActive: true, isCashAllowed: true, dailyDeliveries: { min: 1, max: 30 } },
+  };
+  const read = (path: string) => Promise.resolve(documents[path]);
+  return openScreen(SubscriptionSummaryPage, {
+    stored: { subData },
+    providers: [
+      { provide: Documents, useValue: { read, list: () => Promise.resolve([home, friend]) } },
+      {
+        provide: PaymentOptions,
+        useValue: { load: () => Promise.resolve({ info: { isCod: true }, gateways: {} }) },
+      },
+    ],
+  });
+}
 
 it.each([
   ['shows the price of a subscription to an option', true, true, 'app-price'],
   ['says that an option is not offered while its base product is off sale', false, true, 'app-empty-state'],
   ['says that nothing is offered in a shop without subscriptions', true, false, 'app-empty-state'],
-])('%s', async (_, status, subscriptionFeature, shown) => {
-  const documents: Record<string, object> = {
-    'products/mug': { id: 'mug', status },
-    'products/mug/options/red': { id: 'red', prodPrice: 50, subscription: { isAllowed: true } },
-    'settings/environment': { subscriptionFeature },
-    'settings/subscription': { isActive: true, dailyDeliveries: { min: 1, max: 30 } },
-  };
-  const read = (path: string) => Promise.resolve(documents[path]);
-  const { page } = await openScreen(SubscriptionSummaryPage, {
-    stored: { subData },
-    providers: [
-      { provide: Documents, useValue: { read, list: () => Promise.resolve([]) } },
-      { provide: PaymentOptions, useValue: { load: () => Promise.resolve({ info: {}, gateways: {} }) } },
-    ],
-  });
+])('%s', async (_, isOnSale, subscriptionFeature, shown) => {
+  const { page } = await open(isOnSale, subscriptionFeature);
   expect(page.querySelector(shown)).not.toBeNull();
+});
+
+it('delivers the next order to the default address again', async () => {
+  const screen = await open();
+  const store = TestBed.inject(LocalStore);
+  await store.set('userDefaultAddress', friend);
+  rememberChosenAddress(friend);
+  screen.answer('product-subscriptions:payWithCash', () => true);
+  await screen.press('ion-item');
+  await vi.waitFor(async () => expect(await store.get('userDefaultAddress')).toEqual(home));
 });

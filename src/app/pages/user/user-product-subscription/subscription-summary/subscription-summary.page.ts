@@ -198,6 +198,7 @@ export default class SubscriptionSummaryPage {
   private async onCreated(): Promise<void> {
     this.isCreated.set(true);
     await this.store.remove('subData');
+    await this.addresses.endCheckout();
     const message = this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_created_success_msg;
     await this.dialogs.presentResult(message, 'success');
   }
