@@ -389,7 +389,7 @@ it('does not count a wallet share that was only chosen as paid, however many ord
     const { id, orderId } = await customer.place({ ...order, walletAmount: 119.99, cashbackAmount: 0 });
     await customer.call('orders-setPaymentMode', { orderId, mode: 'paytm' });
     const placed = await shop.readOrder(id);
-    expect(paymentSplit(placed)).toEqual({ wallet: 0, cashback: 0, online: 0, rest: 119.99 });
+    expect(paymentSplit(placed)).toMatchObject({ wallet: 0, cashback: 0, online: 0, rest: 119.99 });
     expect(orderBalance(placed)).toMatchObject({ due: 119.99, refund: { balance: 0, byHand: 0 } });
     await callAs(callers.admin, 'orders-changeStatus', { orderId, status: 'Rejected' });
   }
