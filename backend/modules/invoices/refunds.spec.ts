@@ -154,6 +154,23 @@ it('pays back a part of what has arrived for an order whose cash has not', async
   expect([await owed(), await customer.balances()]).toEqual([0, [60, 0]]);
 });
 
+it('collects all that is due again after a return, whatever has gone back to the wallet before', async () => {
+  await shop.merge('payment/info', { codPercentage: 100 });
+  const customer = await shop.addCustomer({ balance: 100, cashback: 0 });
+  const product = await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '3' });
+  const fields = { autoConfirmOrder: true };
+  const { id, orderId } = await customer.place(await customer.order({ items: [[product, 3]], fields }));
+  await customer.settle('payments-paymentWithCash', id, { walletAmount: 100 });
+  await moveOrder(admin, { orderId }, 'Dispatched', 'Delivered');
+  const request = { order: { id }, returned: { 0: 1 }, refundAmount: 100 };
+  expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+  await admin.call('payments-reviewManualPayment', { orderId, amount: 200, answer: 'takenBack' });
+  expect(orderBalance(await shop.readOrder(id)).due).toBe(200);
+  await payOnline(customer, id, false);
+  expect((await shop.readOrder(id)).ledger?.paid?.online).toBe(200);
+  expect(orderBalance(await shop.readOrder(id))).toMatchObject({ due: 0, price: 200 });
+});
+
 /** Two days with two units each, at 30. */
 it.each<
   [

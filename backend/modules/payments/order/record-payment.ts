@@ -1,6 +1,12 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { awaitsPrice, isPayable, orderBalance, suppliedPrice } from '#domain/order/order-balance';
+import {
+  awaitsPrice,
+  isPayable,
+  orderBalance,
+  subtractAmounts,
+  suppliedPrice,
+} from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -36,16 +42,17 @@ export async function receivePayment(id: string, amount: number, tx: Transaction
 
 /** Makes an amount due again that was recorded although it has not arrived. Nothing else changes. */
 export async function takeBackPayment(order: WithId<Order>, amount: number, tx: Transaction): Promise<void> {
-  const { paid } = order.ledger!;
+  const { paid, returned = {} } = order.ledger!;
   const { status: _status, ...payment } = order.payment;
   const mode = payment.mode === 'cash' ? 'cash' : null;
-  const other = roundMoney(paid!.other! - amount);
+  // What has gone back before must not count for the customer's next payment.
+  const kept = subtractAmounts(subtractAmounts(paid, returned), { other: amount });
   const unpaid: Order = {
     ...order,
     // A paid order keeps the price of missing items in its total until they are refunded.
     ...(order.unavailableRefund && { totalAmountToPaid: suppliedPrice(order), unavailableRefund: 0 }),
     payment: { ...payment, completed: false, mode, details: null },
-    ledger: { ...order.ledger!, paid: { ...paid, other } },
+    ledger: { ...order.ledger!, paid: kept, returned: {} },
   };
   const details = mode && { amount: orderBalance(unpaid).due };
   const { totalAmountToPaid, unavailableRefund = 0 } = unpaid;
@@ -53,6 +60,7 @@ export async function takeBackPayment(order: WithId<Order>, amount: number, tx: 
     totalAmountToPaid,
     unavailableRefund,
     payment: { ...unpaid.payment, details },
-    'ledger.paid.other': other,
+    'ledger.paid': kept,
+    'ledger.returned': {},
   });
 }
