@@ -32,7 +32,8 @@ async function assign(orderId: number, street: string) {
     lng: null,
   } as Order['address'];
   await backend.put(`orders/o${orderId}`, {
-    ...{ orderId, status: 'Confirmed', userId: 'someone', products: [], payment: {}, createdAt: new Date() },
+    ...{ orderId, status: 'Confirmed', userId: 'someone', payment: {}, createdAt: new Date() },
+    products: [{ productId: 'bread', name: 'Bread', quantity: 1, price: 40 }],
     ...{ address, deliveryAgentId: agentId, deliveryStatus: 'notStarted' },
   });
   return address;
