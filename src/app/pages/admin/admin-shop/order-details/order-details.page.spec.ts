@@ -102,14 +102,18 @@ it('refunds the cash that the agent collects while staff enter the reason for a 
   );
 });
 
-it("offers the credit note of a subscription's day, but no invoice, because its purchase has one", async () => {
+it.each([
+  ['bought with an order, which has invoiced it', { purchaseOrderId: 'o2' }, false],
+  ['paid directly', {}, true],
+])("offers the credit note of a subscription's day that was %s", async (_, purchase, hasInvoice) => {
   const screen = await open({
-    ...{ status: 'Cancelled', orderType: 'subscription', subscription: { id: 's1', purchaseOrderId: 'o2' } },
+    ...{ status: 'Cancelled', orderType: 'subscription', subscription: { id: 's1', ...purchase } },
+    ...{ payment: { completed: true, mode: 'razorpay', details: null } },
     creditNote: { status: 'generated', url: '/files/note.pdf' },
   });
   const card = screen.find('app-order-invoice');
   expect(card.textContent).toContain('ORDER_DETAILS.view_credit_note');
-  expect(card.querySelector('ion-button')).toBeNull();
+  expect(card.textContent.includes('ORDER_DETAILS.generate_invoice')).toBe(hasInvoice);
 });
 
 it('keeps a dispatch message that is too long, and says so at the message', async () => {
