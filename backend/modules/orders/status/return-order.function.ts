@@ -41,7 +41,6 @@ export const returnOrderByAdmin = callable({
       const owed = orderBalance(after).refund;
       // What was owed before can be on its way to the customer.
       const added = roundMoney(sum(Object.values(owed)) - sum(Object.values(orderBalance(order).refund)));
-      if (toWallet && added > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
 
       const hasMore = sum(Object.values(returned)) > sum(Object.values(order.returned ?? {}));
       const changes = {
