@@ -36,7 +36,7 @@ test('a customer selects a color and size, adds to the cart and uses Buy now', a
   await tap(page, 'Go To Cart');
   const line = cart.locator('app-cart-line');
   await line.waitFor();
-  expect(await line.innerText()).toMatch(/T-shirt, cotton, pink\s+Size L/);
+  expect(await line.innerText()).toMatch(/T-shirt, cotton, pink\s+Pink\s+Size L/);
 
   // Open the product from the cart, then go back through both pages.
   await line.locator('.thumbnail').click();
