@@ -65,9 +65,9 @@ export function getDeliveryMethods(
   const today = managedDays.find(({ id }) => id === slotsDocumentId(now, timeZone));
   const isInstant =
     delivers &&
+    hasInstantDelivery(settings, estimatedTime) &&
     !isDayClosed(today) &&
-    isDeliveringAt(now, settings, timeZone) &&
-    hasInstantDelivery(settings, estimatedTime);
+    isDeliveringAt(now, settings, timeZone); // last, because times in another time zone take long to calculate
   const candidates: readonly [DeliveryMethod, boolean][] = [
     ['delivery', isScheduled && !isClosed],
     ['instant', isInstant],
