@@ -38,8 +38,8 @@ export interface OrderPurpose {
   terms: PaymentTerms;
   /** Set if the order gets another delivery time, because the customer chose one or the shop cannot keep the promised one. */
   schedule?: Partial<DeliveryPromise>;
-  /** The payment is refunded if either of these has changed when it arrives. */
-  atStart: { total: number; paidOnline: number };
+  /** The payment is refunded if the order costs or lacks something else when it arrives. */
+  atStart: { total: number; returnedPrice: number; paidOnline: number };
 }
 
 export interface SubscriptionPurpose {

@@ -201,6 +201,19 @@ it.each(['razorpay', 'wallet'] as const)(
   },
 );
 
+it('refunds an online payment that no longer covers the order, because staff have lowered the price of what came back', async () => {
+  const customer = await shop.addCustomer();
+  const { id } = await deliver(customer, 'goods', false);
+  const giveBack = (refundAmount: number) =>
+    callAsAdmin('orders-returnOrderByAdmin', { order: { id }, returned: { 0: 1 }, refundAmount });
+  expect(await giveBack(100)).toEqual({ status: true });
+  const attempt = await customer.startOrderPayment('razorpay', id);
+  expect(await giveBack(0)).toEqual({ status: true });
+  await shop.sandbox.pay(attempt);
+  expect(await customer.check(attempt)).toBe('failed');
+  expect((await readOrder(id)).payment.completed).toBe(false);
+});
+
 it('credits the price of an item that comes back while the customer pays for it', async () => {
   const customer = await shop.addCustomer();
   const { id } = await deliver(customer, 'goods', false);

@@ -33,7 +33,8 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
       // Reserves the stock again while the customer pays.
       ...(isReleasedByFailedPayment(order) && { 'payment.status': 'pending' }),
     });
-    const atStart = { total: order.totalAmountToPaid, paidOnline: paidOnline(order) };
+    const { totalAmountToPaid: total, returnedPrice = 0 } = order;
+    const atStart = { total, returnedPrice, paidOnline: paidOnline(order) };
     return {
       amount: amountDue(order, prepared.terms),
       purpose: { type: 'order', id: order.id, ...prepared, atStart },
@@ -48,6 +49,8 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
     const max = maxShares(order, user?.wallet ?? {}, noWalletLimits);
     return (
       order.totalAmountToPaid === atStart.total &&
+      // More can have come back since, which is refunded. But staff can also have lowered the price of what had.
+      (order.returnedPrice ?? 0) >= atStart.returnedPrice &&
       paidOnline(order) === atStart.paidOnline &&
       terms.walletAmount <= max.walletAmount &&
       terms.cashbackAmount <= max.cashbackAmount &&

@@ -45,14 +45,15 @@ export async function takeBackPayment(order: WithId<Order>, amount: number, tx: 
   const { paid, returned = {} } = order.ledger!;
   const { status: _status, ...payment } = order.payment;
   const mode = payment.mode === 'cash' ? 'cash' : null;
-  // What has gone back before must not count for the customer's next payment.
-  const kept = subtractAmounts(subtractAmounts(paid, returned), { other: amount });
+  const { other = 0, ...verified } = returned;
+  // What has gone back to the wallet or through a gateway must not count for the customer's next payment.
+  const kept = subtractAmounts(subtractAmounts(paid, verified), { other: amount });
   const unpaid: Order = {
     ...order,
     // A paid order keeps the price of missing items in its total until they are refunded.
     ...(order.unavailableRefund && { totalAmountToPaid: suppliedPrice(order), unavailableRefund: 0 }),
     payment: { ...payment, completed: false, mode, details: null },
-    ledger: { ...order.ledger!, paid: kept, returned: {} },
+    ledger: { ...order.ledger!, paid: kept, returned: { other } },
   };
   const details = mode && { amount: orderBalance(unpaid).due };
   const { totalAmountToPaid, unavailableRefund = 0 } = unpaid;
@@ -61,6 +62,6 @@ export async function takeBackPayment(order: WithId<Order>, amount: number, tx: 
     unavailableRefund,
     payment: { ...unpaid.payment, details },
     'ledger.paid': kept,
-    'ledger.returned': {},
+    'ledger.returned': { other },
   });
 }
