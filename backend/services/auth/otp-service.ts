@@ -15,7 +15,7 @@ import type { TokenSigner } from './tokens.ts';
 const CODE_LIFETIME_MS = minutes(10);
 /** A used code stays valid this long, so that a user who retries after a lost response is not told it is wrong. */
 const USED_CODE_GRACE_MS = minutes(1);
-/** Guesses that each message allows whoever requested it. Strangers have their own, and cannot use up the owner's. */
+/** Wrong codes that each request allows. They are counted per request, so nobody can use up the attempts of another device. */
 const MAX_ATTEMPTS = 5;
 const MAX_KNOWN_DEVICES = 10;
 
