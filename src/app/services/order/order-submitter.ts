@@ -71,6 +71,7 @@ export class OrderSubmitter {
   /** Clears the cart before the upload, during which the app may be closed: items left in it would be ordered again. */
   async finish(order: CheckedOut & { id: string }, images: CommentImages): Promise<void> {
     void this.clearProductsInCartIfAny(order);
+    void this.choices.end(order.products);
     await this.uploadCommentImages(order.id, images);
   }
 
@@ -99,7 +100,6 @@ export class OrderSubmitter {
       // A checkout with other items was opened later, in another tab, and stays.
       if (checkout?.every(isOrdered))
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
-      await this.choices.end(products);
       if (ids.length) await this.cart.deleteOrdered(ids);
       await this.addresses.endCheckout();
     });

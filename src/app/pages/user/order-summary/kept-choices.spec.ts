@@ -20,6 +20,7 @@ import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { TestApp } from '#app/services/testing/test-app';
 import { BackendProcess } from '#testing/backend-process';
+import QuotationCheckoutPage from '../checkout-pages/quotation-checkout/quotation-checkout/quotation-checkout.page.ts';
 import OrderSummaryPage from './order-summary.page.ts';
 
 const TIME_ZONE = 'Asia/Kolkata';
@@ -230,6 +231,22 @@ it('keeps a pickup if the only item in the cart is replaced by another', async (
   fixture.destroy();
   await TestBed.inject(CartService).resetCart();
   await addToCart('farm-milk-full-cream');
+  await checkOutCart();
+  expect(find<HTMLIonSegmentElement>(method)!.value).toBe('pickup');
+});
+
+it('keeps a pickup while a quotation is requested for another item in the cart', async () => {
+  await change(method, 'pickup');
+  fixture.destroy();
+  const cart = TestBed.inject(CartService);
+  const [bread] = cart.products()!;
+  await cart.addProductToCart({ ...(await findItem('wedding-flowers')), orderType: 'quotation', price: 0 });
+  await TestBed.inject(CheckoutLauncher).checkOutCart(cart.products()!.filter(line => line !== bread));
+  const quotation = TestBed.createComponent(QuotationCheckoutPage);
+  await quotation.componentInstance.ionViewWillEnter();
+  quotation.detectChanges();
+  quotation.nativeElement.querySelector('ion-footer ion-button').click();
+  await vi.waitFor(() => expect(cart.products()).toHaveLength(1));
   await checkOutCart();
   expect(find<HTMLIonSegmentElement>(method)!.value).toBe('pickup');
 });
