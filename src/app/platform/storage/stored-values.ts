@@ -43,6 +43,13 @@ export interface StoredChoices {
   notes?: Readonly<Record<string, string>>;
 }
 
+interface KeptChoices {
+  choices: StoredChoices;
+  /** "cart", or the id of a product that is bought without it. */
+  subject: string;
+  changedAt: Date;
+}
+
 /** The settings and features that affect the side menu. A value that could not be read is missing, and counts as disabled. */
 export interface MenuFeatures {
   storeName?: string;
@@ -126,8 +133,9 @@ export interface StoredValues {
    * tabs then do not order again. Empty after a "buy now" order.
    */
   productsInCart: readonly WithId<CartItem>[];
-  /** `subject` is "cart", or the id of a product that is bought without it. */
-  checkoutChoices: { choices: StoredChoices; subject: string; changedAt: Date };
+  cartChoices: KeptChoices;
+  /** Those of the last "buy now". */
+  buyNowChoices: KeptChoices;
   /** The paths of ordered items that may still be in their user's cart. Kept after sign-out until they are deleted. */
   orderedCartItems: readonly string[];
   /** The paths of the products in the cart. The next start reads them together with the cart, so that its price is known sooner. */

@@ -6,11 +6,13 @@ import type { CommentImages } from './order.topics.ts';
 
 const MAX_AGE_MS = 24 * 60 * 60_000;
 
-interface Choices extends StoredChoices {
-  // Pictures are too large for the device's storage, and are lost when the app is reloaded.
+/** They are too large for the device's storage, and are lost when the app is reloaded. */
+interface Pictures {
   documents?: readonly string[];
   commentImages?: CommentImages;
 }
+
+type Choices = StoredChoices & Pictures;
 
 /** Identifies a line of a checkout. A "buy now" line has no id. */
 export const lineKey = ({ id, productId }: CheckedOutLine): string => id || productId;
@@ -18,6 +20,9 @@ export const lineKey = ({ id, productId }: CheckedOutLine): string => id || prod
 /** The cart, whatever is in it by then, or the product of a "buy now". */
 const findSubject = ([line]: readonly CheckedOutLine[]): string =>
   line?.id ? 'cart' : (line?.productId ?? '');
+
+/** A "buy now" replaces the choices for another product, but not those for the cart. */
+const storeKey = (subject: string) => (subject === 'cart' ? 'cartChoices' : 'buyNowChoices');
 
 /**
  * What the customer has chosen at the checkout. It is stored with every change, because customers go back to the cart, and phones
@@ -29,27 +34,30 @@ export class CheckoutChoices {
   private readonly store = inject(LocalStore);
   /** What the choices are for. */
   private subject = '';
+  private readonly pictures = new Map<string, Pictures>();
 
   readonly current = signal<Choices>({});
 
-  /** Continues the last checkout, or starts without choices if it was another one. */
+  /** Continues the last checkout of these items, or starts without choices. */
   async open(items: readonly CheckedOutLine[]): Promise<void> {
     this.subject = findSubject(items);
-    const stored = await this.store.get('checkoutChoices');
-    if (stored?.subject !== this.subject || +this.clock.now() - +stored.changedAt >= MAX_AGE_MS)
-      return this.current.set({});
-    this.current.update(({ documents, commentImages }) => ({ ...stored.choices, documents, commentImages }));
+    const stored = await this.store.get(storeKey(this.subject));
+    const isKept = stored?.subject === this.subject && +this.clock.now() - +stored.changedAt < MAX_AGE_MS;
+    this.current.set(isKept ? { ...stored.choices, ...this.pictures.get(this.subject) } : {});
   }
 
   update(change: Choices): void {
     this.current.update(choices => ({ ...choices, ...change }));
-    const { documents: _, commentImages: __, ...choices } = this.current();
-    void this.store.set('checkoutChoices', { choices, subject: this.subject, changedAt: this.clock.now() });
+    const { documents, commentImages, ...choices } = this.current();
+    this.pictures.set(this.subject, { documents, commentImages });
+    const stored = { choices, subject: this.subject, changedAt: this.clock.now() };
+    void this.store.set(storeKey(this.subject), stored);
   }
 
   /** The choices for something else stay. They were made in another tab. */
   async end(ordered: readonly CheckedOutLine[]): Promise<void> {
-    const stored = await this.store.get('checkoutChoices');
-    if (stored?.subject === findSubject(ordered)) await this.store.remove('checkoutChoices');
+    const subject = findSubject(ordered);
+    const stored = await this.store.get(storeKey(subject));
+    if (stored?.subject === subject) await this.store.remove(storeKey(subject));
   }
 }

@@ -107,6 +107,11 @@ async function checkOutCart(): Promise<void> {
   await open();
 }
 
+async function buyNow(id: string): Promise<void> {
+  await TestBed.inject(CheckoutLauncher).buyNow(await findItem(id));
+  await open();
+}
+
 async function change(selector: string, value: unknown, event = 'ionChange'): Promise<void> {
   find(selector)!.dispatchEvent(new CustomEvent(event, { detail: { value } }));
   await fixture.whenStable();
@@ -155,6 +160,16 @@ const detours: [string, () => Promise<void>][] = [
     },
   ],
   ['the cart', returnFromCart],
+  [
+    'a "buy now" of something else',
+    async () => {
+      fixture.destroy();
+      await buyNow('farm-milk-full-cream');
+      await change('ion-textarea', 'Cold', 'ionInput');
+      fixture.destroy();
+      await checkOutCart();
+    },
+  ],
   [
     'a reload',
     async () => {
@@ -338,14 +353,12 @@ it.each<[string, () => Promise<string | void>, string]>([
     'delivery',
   ],
 ])('choices %s', async (_, act, expected) => {
-  const buyNow = async (id: string) => {
-    fixture.destroy();
-    await TestBed.inject(CheckoutLauncher).buyNow(await findItem(id));
-    await open();
-  };
+  fixture.destroy();
   await buyNow('baguette');
   await change(method, 'pickup');
-  await buyNow((await act()) || 'baguette');
+  const next = (await act()) || 'baguette';
+  fixture.destroy();
+  await buyNow(next);
   expect(find<HTMLIonSegmentElement>(method)!.value).toBe(expected);
   expect(find('app-delivery-choice app-field-error')!.textContent).toBe('');
 });
