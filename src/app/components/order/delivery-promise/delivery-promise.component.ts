@@ -53,13 +53,20 @@ import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
   `,
   styles: `
     p {
+      position: relative;
       display: flex;
       flex-wrap: wrap;
-      align-items: center;
       gap: 2px var(--space-s);
       margin: 0;
+      padding-inline-start: calc(1em + var(--space-s));
       font-size: var(--text-s);
       font-weight: 600;
+    }
+    /* In the flow, it would be alone on its line before a long name. */
+    ion-icon {
+      position: absolute;
+      inset-block-start: 0.2em;
+      inset-inline-start: 0;
     }
   `,
 })

@@ -5,12 +5,19 @@ import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component'
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive';
 import { ListFilterPipe } from '../../ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
+import { DeliveryPromiseComponent } from '../delivery-promise/delivery-promise.component.ts';
 import { productsQuantityPerOrder } from './products-to-deliver.ts';
 
 /** The picking list: every product of the given orders, with its quantity per order. */
 @Component({
   selector: 'app-products-to-deliver',
-  imports: [EmptyStateComponent, ImagePreloaderDirective, ListFilterPipe, TranslatePipe],
+  imports: [
+    DeliveryPromiseComponent,
+    EmptyStateComponent,
+    ImagePreloaderDirective,
+    ListFilterPipe,
+    TranslatePipe,
+  ],
   template: `
     @if (products().length) {
       <h2>{{ labels().heading | translate }}</h2>
@@ -40,6 +47,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
                     }
                   </bdi>
                 </button>
+                <app-delivery-promise [order]="ordersById().get(entry.orderId)!" />
                 @if (!$last) {
                   <span aria-hidden="true">+</span>
                 }
@@ -105,7 +113,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
   `,
 })
 export class ProductsToDeliverComponent {
-  readonly orders = input.required<Parameters<typeof productsQuantityPerOrder>[0]>();
+  readonly orders = input.required<readonly Order[]>();
   readonly labelSection = input<'ADMIN_ORDERS' | 'DELIVERY_ORDERS' | 'VENDOR_PRODUCTS_DELIVER'>(
     'ADMIN_ORDERS',
   );
@@ -121,6 +129,7 @@ export class ProductsToDeliverComponent {
       empty: `${section}.no_products_need_to_deliver`,
     } as const;
   });
+  protected readonly ordersById = computed(() => new Map(this.orders().map(order => [order.orderId, order])));
   /** The search also finds an order's number as it is shown, with its prefix. */
   protected readonly products = computed(() =>
     productsQuantityPerOrder(

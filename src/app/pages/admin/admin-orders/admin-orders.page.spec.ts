@@ -45,8 +45,8 @@ it('keeps showing the products to deliver until they have been read again on the
   expect(page.textContent).toContain('Lentils');
 });
 
-it('finds the products to deliver by the order number as it is shown', async () => {
-  const orders = [orderWith('Rice'), { ...orderWith('Lentils'), orderId: 2 }];
+it('finds the products to deliver by the order number as it is shown, and names what was agreed', async () => {
+  const orders = [orderWith('Rice'), { ...orderWith('Lentils'), orderId: 2, deliveryOption: 'Express' }];
   const { page, settled } = await openScreen(AdminOrdersPage, {
     environment: { orderIdPrefix: 'ORD' },
     providers: [{ provide: UserService, useValue: { getProductsNeedToDeliverForAdmin: async () => orders } }],
@@ -55,7 +55,7 @@ it('finds the products to deliver by the order number as it is shown', async () 
   component['tab'].set(2);
   component['searchOrder'].set('ORD2');
   await settled();
-  expect(page.textContent).toContain('Lentils');
+  expect(page.textContent).toMatch(/Lentils.*Express/s);
   expect(page.textContent).not.toContain('Rice');
 });
 
