@@ -1,4 +1,4 @@
-import type { Route } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { goTo, openMenu, replaceBuild, signIn } from './support/actions.ts';
@@ -118,25 +118,34 @@ test('starts although its main script or its styles failed to load', async ({ pa
     }
 });
 
-test('waits longer before each attempt if its main script never loads', async ({ page }) => {
-  const block = vi.fn((route: Route) => route.abort());
-  await page.route('**/main-*.js', block);
-  await page.clock.install();
-  await page.reload();
-  const reloadAfter = (ms: number) => Promise.all([page.waitForEvent('load'), page.clock.runFor(ms)]);
-  await reloadAfter(3000);
-  await page.clock.runFor(5000);
-  expect(block).toHaveBeenCalledTimes(2);
-  await reloadAfter(1000);
-  expect(block).toHaveBeenCalledTimes(3);
-});
-
-test('a customer can sign in although their browser blocks all cookies', async ({ backend, page }) => {
-  await page.addInitScript(`
+/** Acts like a browser that blocks all cookies, which includes its storage. */
+const blockCookies = (page: Page) =>
+  page.addInitScript(`
     const deny = () => { throw new DOMException('Access is denied', 'SecurityError'); };
     for (const name of ['localStorage', 'sessionStorage'])
       Object.defineProperty(window, name, { get: deny, configurable: true });
     LockManager.prototype.request = async () => deny();`);
+
+test.for([false, true])(
+  'waits longer before each attempt if its main script never loads, with cookies blocked: %s',
+  async (isBlocked, { page }) => {
+    if (isBlocked) await blockCookies(page);
+    const delays: number[] = [];
+    await page.exposeFunction('report', (ms: number) => delays.push(ms));
+    await page.addInitScript(
+      'const wait = setTimeout; window.setTimeout = (run, ms) => (ms >= 3000 ? report(+ms) : wait(run, ms));',
+    );
+    await page.route('**/main-*.js', route => route.abort());
+    for (const count of [1, 2, 3]) {
+      await page.reload();
+      await expect.poll(() => delays).toHaveLength(count);
+    }
+    expect(delays).toEqual([3000, 6000, 12_000]);
+  },
+);
+
+test('a customer can sign in although their browser blocks all cookies', async ({ backend, page }) => {
+  await blockCookies(page);
   await page.reload();
   await page.getByRole('button', { name: 'Save' }).click();
   await signIn(page, backend, '1000000005');
