@@ -20,7 +20,7 @@ export type CouponIssue =
   'coupon_expired' | 'coupon_used_up' | 'coupon_for_others' | 'coupon_used_by_you' | 'coupon_min_amount';
 
 /** How many more times customers can use the coupon. */
-export const usesLeft = ({ qty, usage }: Pick<Coupon, 'qty' | 'usage'>): number => (qty ?? 0) - (usage ?? 0);
+const usesLeft = ({ qty, usage }: Pick<Coupon, 'qty' | 'usage'>): number => (qty ?? 0) - (usage ?? 0);
 
 /** Whether the coupon is currently available to this user. Does not check the minimum order amount. */
 export const isCouponAvailable = (coupon: Coupon, context: CouponContext): boolean =>

@@ -12,7 +12,7 @@ export interface Membership {
   purchases?: readonly MembershipPurchase[];
 }
 
-export interface MembershipPurchase {
+interface MembershipPurchase {
   /** The id of the order document. */
   orderId: string;
   paidAt: Date;

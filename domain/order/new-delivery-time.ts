@@ -18,7 +18,7 @@ interface ShopTimes {
 }
 
 /** What happens to the delivery time of a stored order when its customer pays. It is kept unless they choose another. */
-export interface NewDeliveryTime {
+interface NewDeliveryTime {
   /** The times to choose from. The one that the order has booked counts as free. */
   dates: DeliveryDates;
   slots: readonly TimeSlot[];

@@ -72,7 +72,7 @@ async function findPreregisteredUid(phoneNo: string, store: Reader): Promise<str
   return undefined;
 }
 
-export interface SignInMethod {
+interface SignInMethod {
   loginMode: SignInMode;
   /** The number that receives the user's codes. */
   phoneNo?: string;
