@@ -18,13 +18,9 @@ export async function translate(
   section: string,
   name: string,
   store: Pick<DocumentStore | Transaction, 'list'>,
-  requestedLanguage?: unknown,
+  requestedLanguage?: string | null,
 ): Promise<string> {
-  const language =
-    typeof requestedLanguage === 'string' && /^[a-z]{2}$/.test(requestedLanguage)
-      ? requestedLanguage
-      : await findOfferedLanguage(store);
-  return findLabel(section, name, language);
+  return findLabel(section, name, requestedLanguage ?? (await findOfferedLanguage(store)));
 }
 
 /** Returns a label for a text that this user reads, in the language of their app. */

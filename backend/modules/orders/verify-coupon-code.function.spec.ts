@@ -110,6 +110,11 @@ it("rejects another user's quote", async () => {
   await expect(theirs).rejects.toMatchObject({ code: 'not-found' });
 });
 
+it('rejects a text that is no language', async () => {
+  const request = call('verifyCouponCode', { code: 'FRESH', paymentDetails, language: 'x_y' });
+  await expect(request).rejects.toMatchObject({ code: 'invalid' });
+});
+
 it('rate-limits attempts to guess a code', async () => {
   const attempts = Array.from({ length: 100 }, (_, code) =>
     call('verifyCouponCode', { code: `FRESH${code}`, paymentDetails }),

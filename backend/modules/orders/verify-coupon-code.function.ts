@@ -25,7 +25,10 @@ export const verifyCouponCode = callable({
   input: z.object({
     code: textSchema,
     paymentDetails: z.object({ quoteId: textSchema }),
-    language: textSchema.nullish(),
+    language: z
+      .string()
+      .regex(/^[a-z]{2}$/)
+      .nullish(),
   }),
   run: async ({ code, paymentDetails, language }, { caller, backend }): Promise<CouponResult> => {
     const { store } = backend;
