@@ -173,6 +173,10 @@ function listSoldItems(order: Order, labels: InvoiceLabels): SoldItems {
   return { items: [...lines, ...chargeItems(order, labels)], total: suppliedPrice(order) };
 }
 
+/** What has come back costs this, or all that an order still contained when it was called off. */
+export const creditedPrice = (order: Order): number =>
+  voidedStatuses.includes(order.status) ? returnPriceLimits(order).max : (order.returnedPrice ?? 0);
+
 /**
  * Lists what has come back, or all that an order still contained when it was called off. If staff have entered another price than
  * these items cost, each takes the same share of it.
@@ -188,7 +192,7 @@ function listCreditedItems(order: Order, labels: InvoiceLabels): SoldItems {
     ...(hasDelivery ? chargeItems(charged, labels) : []),
   ];
   const price = isAll ? returnPriceLimits(order).max : roundMoney(sum(items.map(({ total }) => total)));
-  const total = isVoid ? price : (order.returnedPrice ?? 0);
+  const total = creditedPrice(order);
   const share = price ? total / price : 0;
   return {
     items: items.map(({ unitPrice, discount, tax, total, ...item }) => ({

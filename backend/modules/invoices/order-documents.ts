@@ -4,14 +4,13 @@ import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { orderBalance, paymentSplit, priceRefunds } from '#domain/order/order-balance';
-import { voidedStatuses } from '#domain/order/order-status';
 import { resoldUnits } from '#domain/order/resold-units';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
+import { buildCreditNote, buildInvoice, buildResaleInvoice, creditedPrice } from './build-invoice.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
 import { asInvoiced } from './invoiced-day.ts';
 import type { Invoice } from './invoice.ts';
@@ -27,8 +26,7 @@ export const documentFields = {
 } as const satisfies Record<DocumentKind, FieldPath<Order>>;
 
 /** Whether a credit note takes back the order, or what has come back of it. */
-export const isCredited = (order: Order): boolean =>
-  (asInvoiced(order).returnedPrice ?? 0) > 0 || voidedStatuses.includes(order.status);
+export const isCredited = (order: Order): boolean => creditedPrice(asInvoiced(order)) > 0;
 
 /** Returns the order whose invoice lists this one: the purchase of a subscription has invoiced all of its deliveries. */
 export async function readInvoicedOrder(

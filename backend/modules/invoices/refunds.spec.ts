@@ -185,6 +185,7 @@ it.each<
   ['could not be supplied', true, 2, 0, [2, 60]],
   ['lacked one of two units', true, 1, 0, [1, 30]],
   ['lacked one unit, and the other one came back', true, 1, 1, [2, 60]],
+  ['could not be supplied before the purchase was paid', false, 2, 0, undefined],
   ['lacked one unit before the purchase was paid', false, 1, 0, undefined],
   ['lacked one unit before the purchase was paid, and the other one came back', false, 1, 1, [1, 30]],
 ])(
