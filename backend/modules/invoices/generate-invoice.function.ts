@@ -6,7 +6,10 @@ import { createDocument, isInvoiceOutdated } from './order-documents.ts';
 
 const notGenerated = { status: 'not_generated' };
 
-/** Generates the invoice of an order in any status, replacing an existing one. */
+/**
+ * Generates the invoice of an order in any status, replacing an existing one. A subscription's day has none if its purchase has
+ * invoiced it.
+ */
 export const generateInvoiceByAdmin = callable({
   name: 'orders-generateInvoiceByAdmin',
   allow: managesOrders,
@@ -14,7 +17,7 @@ export const generateInvoiceByAdmin = callable({
   run: async ({ orderId: orderDocId }, { backend }) => {
     const path = `orders/${orderDocId}` as const;
     const order = await backend.store.read(path);
-    if (!order) return notGenerated;
+    if (!order || order.subscription?.purchaseOrderId) return notGenerated;
     const invoice = await createDocument('invoice', order, backend);
     return backend.store.transaction(async tx => {
       const current = await tx.read(path);

@@ -437,5 +437,7 @@ it.each([
       expect(text).toContain(`Total${amount}Refundedtowallet${amount}`);
     }
     expect(await shop.readOrder(unpaid!.id)).not.toHaveProperty('creditNote');
+    // The purchase has invoiced it.
+    expect(await generate(paid!.id)).toEqual({ status: 'not_generated' });
   },
 );
