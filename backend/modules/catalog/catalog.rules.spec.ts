@@ -495,13 +495,14 @@ describe('product writes', () => {
   });
 
   it("keeps the images that staff have put into a vendor's description", async () => {
-    const image = '<img src="/files/1.png" style="width: 50%;">';
+    const image = '<img loading="lazy" src="/files/1.png" style="width: 50%;">';
     const save = async (as: Caller, prodDesc: string) => {
       await asCaller(store, as).update('products/veras', { prodDesc });
       return (await store.read('products/veras'))?.prodDesc;
     };
     const text = '<p>Tea src="/files/2.png"</p>';
-    await save(admin, text + image);
+    // As it was copied from another page.
+    await save(admin, text + image.replace('>', ' srcset="/files/1.png 2x">'));
     const added = '<img src="/files/2.png"><img src="/files/1.png" srcset="https://spy.example/1.png">';
     expect(await save(vera, `${text}<p>Strong</p>${image}${added}`)).toBe(`${text}<p>Strong</p>${image}`);
   });

@@ -34,19 +34,15 @@ export async function hasOnlyOwnImages(
 /** Everything in formatted text that loads a file. The app removes scripts, forms and styles when it shows the text. */
 const MEDIA = /<(?:img|image|picture|source|video|audio|track)\b[^>]*>?|\bbackground\s*=/gi;
 
-/** An image as the editor of descriptions writes it. */
-const IMAGE = /^<img(?: (?:alt|height|src|style|title|width)="[^"<>]*")+>$/i;
+/** An image that loads only its `src`. The app shows no others, see `clean-html.ts`. */
+const IMAGE = /^<img(?: (?!srcset)[\w-]+="[^"<>]*")+>$/i;
 
-const readImageUrl = (tag: string): string | undefined =>
-  IMAGE.test(tag) ? / src="([^"]*)"/i.exec(tag)?.[1] : undefined;
+const readImageUrl = (tag: string): string | undefined => / src="([^"]*)"/i.exec(tag)?.[1];
 
 /** Removes images and other media from a description, which could be anywhere too. The images of the stored one stay. */
 export function removeMedia(html: string, stored = ''): string {
   const storedUrls = new Set(stored.match(MEDIA)?.map(readImageUrl));
-  const isStored = (tag: string) => {
-    const url = readImageUrl(tag);
-    return !!url && storedUrls.has(url);
-  };
+  const isStored = (tag: string) => IMAGE.test(tag) && storedUrls.has(readImageUrl(tag));
   const text = html.replaceAll(MEDIA, tag => (isStored(tag) ? tag : ''));
   // Removing a tag can form a new one: <i<img>mg> becomes <img>. Only an attacker writes this, so all brackets are removed.
   return (text.match(MEDIA) ?? []).every(isStored) ? text : text.replaceAll(/[<>]/g, ' ');

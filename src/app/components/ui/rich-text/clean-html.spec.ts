@@ -8,6 +8,7 @@ it.each([
   ['<a href="/" style="display: block; height: 900vh; margin-top: -900px">Pay</a>', 'its size', '900'],
   ['<dialog open>Log in again</dialog>', 'a dialog', 'dialog'],
   ['<p style="background: url(https://spy.example/a.png)">Hello</p>', 'an external resource', 'url('],
+  ['<img src="a.png" srcset="https://spy.example/a.png 2x">', "an image's other sources", 'spy'],
   ['<form action="https://spy.example"><input name="card"></form>', 'a form', 'card'],
 ])('sanitizes %s by removing %s', (html, _, forbidden) => {
   expect(cleanHtml(html)).not.toContain(forbidden);
