@@ -38,13 +38,17 @@ it('offers to return what was supplied, and a subscription as one item without t
 });
 
 const goods: Partial<Order> = {
-  products: [line({ price: 10, quantity: 2 }), line({ price: 5, quantity: 1 })],
+  products: [
+    line({ price: 10, quantity: 2 }),
+    line({ price: 5, quantity: 1 }),
+    line({ orderType: 'free', price: 0, quantity: 1 }),
+  ],
   ...{ unavailable: {}, totalAmountToPaid: 65, returned: { 0: 1 }, returnedPrice: 3 },
 };
 const refunded = { ordered: {}, paid: { wallet: 65 }, returned: { wallet: 3 }, refunded: { onReturn: 3 } };
 const returned = order({ ...goods, ledger: refunded as Partial<OrderLedger> as OrderLedger });
 
-it('keeps the price of earlier items, and offers all that is left once nothing else is', () => {
+it('keeps the price of earlier items, and offers all that is left once only free products are', () => {
   const items: LineCounts[] = [{ 0: 1 }, { 0: 2 }, { 0: 2, 1: 1 }];
   expect(items.map(counts => calcReturnPrice(returned, counts))).toEqual([3, 13, 65]);
 });
@@ -55,7 +59,7 @@ it.each<[boolean, what: string, LineCounts, price: number, Partial<Order>?]>([
   [true, 'another item for nothing more', { 0: 1, 1: 1 }, 3],
   [false, 'fewer items than have come back', { 1: 1 }, 10],
   [false, 'more items than were supplied', { 0: 3 }, 10],
-  [false, 'a line that does not exist', { 0: 1, 2: 1 }, 10],
+  [false, 'a line that does not exist', { 0: 1, 3: 1 }, 10],
   [false, 'less money than has gone back', { 0: 1 }, 2.99],
   [false, 'more than the order costs', { 0: 1 }, 65.01],
   [false, 'an amount that nobody can pay', { 0: 1 }, 3.001],

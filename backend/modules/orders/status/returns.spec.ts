@@ -201,6 +201,27 @@ it.each(['razorpay', 'wallet'] as const)(
   },
 );
 
+it('tells the customer about each return, and dates the credit note by the last one', async () => {
+  const customer = await shop.addCustomer();
+  const { id } = await deliver(customer, 'goods', true);
+  const partNote = `Returned: ORD${(await readOrder(id)).orderId}`;
+  for (const [day, count, notes] of [
+    [5, 1, [partNote]],
+    [7, 2, [partNote, 'Returned']],
+  ] as const) {
+    await shop.jumpTo(`01-0${day}`);
+    const request = { order: { id }, returned: { 0: count }, refundAmount: 100 };
+    for (const sent of [request, request]) await callAsAdmin('orders-returnOrderByAdmin', sent);
+    const { references } = await buildNote(id);
+    expect(references).toContainEqual([expect.any(String), `${day} Jan ${shop.year}`]);
+    const chat = await shop.store.list(`chats/${customer.uid}/messages`);
+    const texts = chat.flatMap(note =>
+      note.type === 'link' ? note.message : note.type === 'order' ? note.status : [],
+    );
+    expect(texts.filter(text => text.startsWith('Returned')).toSorted()).toEqual(notes.toSorted());
+  }
+});
+
 it('refunds an online payment that no longer covers the order, because staff have lowered the price of what came back', async () => {
   const customer = await shop.addCustomer();
   const { id } = await deliver(customer, 'goods', false);
