@@ -5,11 +5,14 @@ import { BackendProcess } from '#testing/backend-process';
 import { openStore, type StoreOptions } from '#backend/engine/store/open-store';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { signIn } from '#backend/testing/sign-in';
+import { seedProducts } from './products.ts';
 import { measureMedian, measureTime } from './timing.ts';
 
 export const SHOPPERS = 50;
 export const ORDERS_PER_SHOPPER = 10;
 const PRODUCTS = 20;
+/** As long as fewer documents are written, the embedded database does not update its statistics, which blocks the orders. */
+const OTHER_PRODUCTS = 6000;
 
 export interface OrderResult {
   quoteMs: number;
@@ -17,7 +20,7 @@ export interface OrderResult {
   ordersPerSecond: number;
 }
 
-/** Runs the backend of a checkout on an empty database, and places orders through its API. */
+/** Runs the backend of a checkout on a new database, and places orders through its API. */
 export async function measureOrders(checkout: string, database: StoreOptions): Promise<OrderResult> {
   await seed(database);
   const env = { DATA_DIR: database.dataDir, DATABASE_URL: database.databaseUrl ?? '', DEMO_SHOP: '' };
@@ -49,6 +52,7 @@ export async function measureOrders(checkout: string, database: StoreOptions): P
 
 async function seed(database: StoreOptions): Promise<void> {
   const store = await openStore(database, []);
+  await seedProducts(store.database, OTHER_PRODUCTS);
   const product = {
     prodName: 'Tea',
     prodDesc: '',
