@@ -1,4 +1,4 @@
-import { paidByHand } from '../payment/payment-terms.ts';
+import { paidByHand, paidOnline } from '../payment/payment-terms.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { awaitsPurchasePayment, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
@@ -57,9 +57,8 @@ export const isConfirmedByClaim = (order: Order): boolean =>
   isPayable(order) && undispatchedStatuses.includes(order.status) && order.payment.mode !== 'cash';
 
 /**
- * What staff answer about payments outside the app. "accepted": what the customer has reported has arrived. If somebody has
- * recorded a payment for the order by then, they say whether that was the same ("paidOnce") or another one ("paidTwice"). "refused":
- * it has not arrived.
+ * What staff answer about payments outside the app. "accepted": what the customer has reported has arrived. If the order has been
+ * paid by then, they say whether that was the same payment ("paidOnce") or another one ("paidTwice"). "refused": it has not arrived.
  * "takenBack", "notPaidTwice": a payment that was recorded for the order, or as a second one, has not arrived after all.
  */
 export const paymentAnswers = [
@@ -80,11 +79,11 @@ export function answerableAmounts(order: Order): Record<PaymentAnswer, number> {
   const { claim, ledger, subscription } = order;
   const reported = claim?.amount ?? 0;
   const recorded = paidByHand(order);
-  const isRecorded = recordedByHand(order) > 0 && !orderBalance(order).due;
+  const isPaid = countedPayment(order) > 0 && !orderBalance(order).due;
   return {
-    accepted: isRecorded ? 0 : reported,
-    paidOnce: isRecorded ? reported : 0,
-    paidTwice: isRecorded ? reported : 0,
+    accepted: isPaid ? 0 : reported,
+    paidOnce: isPaid ? reported : 0,
+    paidTwice: isPaid ? reported : 0,
     refused: reported,
     takenBack: subscription?.purchaseOrderId ? 0 : recorded,
     notPaidTwice: ledger?.paidTwice ?? 0,
@@ -94,6 +93,10 @@ export function answerableAmounts(order: Order): Record<PaymentAnswer, number> {
 /** What people have recorded as received, for the order or as a second payment. */
 export const recordedByHand = (order: Pick<Order, 'ledger'>): number =>
   roundMoney((order.ledger?.paid?.other ?? 0) + (order.ledger?.paidTwice ?? 0));
+
+/** What the order was paid with that can be the payment which the customer reports, also if a gateway has confirmed it late. */
+export const countedPayment = (order: Pick<Order, 'ledger' | 'payment'>): number =>
+  recordedByHand(order) || (order.payment.completed ? paidOnline(order) : 0);
 
 /**
  * What staff have to return to the customer by hand now. The price of an open order is settled when it is delivered, but what the

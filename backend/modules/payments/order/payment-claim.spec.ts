@@ -225,7 +225,8 @@ it('owes nothing for one payment that an agent has recorded and staff have paid 
 it.each<[string, pay: (placed: PlacedOrder) => Promise<unknown>, answer: PaymentAnswer, owed: number]>([
   ['an agent has collected cash as well', collectCash, 'paidTwice', 119.99],
   ['staff have recorded it', async placed => (await toCash(placed), placed.record()), 'paidOnce', 0],
-  ['the customer has paid online as well', payOnline, 'accepted', 119.99],
+  ['the customer has paid online as well', payOnline, 'paidTwice', 119.99],
+  ['it was made online, which the server has learned late', payOnline, 'paidOnce', 0],
 ])('a payment that the customer reports counts once although %s', async (_, pay, answer, owed) => {
   const placed = await placeOrder();
   const { id, order, claim, review, move } = placed;
@@ -233,8 +234,8 @@ it.each<[string, pay: (placed: PlacedOrder) => Promise<unknown>, answer: Payment
   await claim();
   await pay(placed);
   const { orderId } = await order();
-  // The question was asked before somebody has recorded the payment.
-  const outdated = { orderId, amount: 119.99, answer: answer === 'accepted' ? 'paidOnce' : 'accepted' };
+  // The question was asked before the order was paid.
+  const outdated = { orderId, amount: 119.99, answer: 'accepted' };
   expect(await admin.call('payments-reviewManualPayment', outdated)).toEqual({ success: false });
   await review(answer);
   await move('Dispatched', 'Delivered');

@@ -1,5 +1,11 @@
 import { z } from 'zod';
-import { answerableAmounts, isPayable, paymentAnswers, recordedByHand } from '#domain/order/order-balance';
+import {
+  answerableAmounts,
+  countedPayment,
+  isPayable,
+  paymentAnswers,
+  recordedByHand,
+} from '#domain/order/order-balance';
 import { isGateway } from '#domain/payment/surcharge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
@@ -89,14 +95,14 @@ export const reviewManualPayment = callable({
   run: ({ orderId: orderNumber, amount, answer }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
-      // Somebody else can have recorded a payment since the question was asked. It can be this one.
+      // The order can have been paid since the question was asked, also with this payment.
       const amounts = answerableAmounts(order);
       if (amount !== amounts[answer]) return { success: false };
       if (answer === 'takenBack') await takeBackPayment(order, amount, tx);
       else if (answer === 'notPaidTwice') await tx.update(`orders/${order.id}`, { 'ledger.paidTwice': 0 });
       else if (answer === 'refused') await refuseClaim(order, tx);
       // The customer can have sent more than was recorded, for items that are missing since.
-      else await acceptClaim(order, answer === 'paidOnce' ? recordedByHand(order) : 0, tx);
+      else await acceptClaim(order, answer === 'paidOnce' ? countedPayment(order) : 0, tx);
       const isMissing = ['refused', 'takenBack', 'notPaidTwice'].includes(answer);
       const status = isMissing ? 'PaymentNotReceived' : 'PaymentMsg';
       await sendShopMessage(order.userId, { type: 'order', status, orderId: orderNumber }, tx);
