@@ -2,24 +2,11 @@ import { expect } from 'vitest';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { fromShopTime } from '#domain/time/shop-clock';
-import { BackendProcess } from '#testing/backend-process';
 import { subscriptionSettings } from '#backend/demo/features';
 import { demoUsers } from '#backend/demo/users';
 import { signIn } from './support/actions.ts';
-import { test as base } from './support/fixtures.ts';
+import { movableClockTest as test } from './support/fixtures.ts';
 import { subscribeToWater } from './support/subscribe.ts';
-
-/** A shop in which tests can let a night pass. */
-const test = base.extend<{ backend: BackendProcess }>({
-  backend: [
-    async ({}, use) => {
-      const backend = await BackendProcess.open({}, 'testing/run-movable-clock.ts');
-      await use(backend);
-      await backend.close();
-    },
-    { scope: 'file' },
-  ],
-});
 
 const TIME_ZONE = 'Asia/Kolkata';
 const { administrator, shopper } = demoUsers;

@@ -2,7 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
+import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { createPlan } from '#domain/subscription/subscription-plan';
+import { fromShopTime } from '#domain/time/shop-clock';
 import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
 import { FlakyProxy } from '#testing/flaky-proxy';
@@ -10,9 +12,9 @@ import { subscriptionSettings } from '#backend/demo/features';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { TestShopper, type OrderInput } from '#backend/modules/orders/testing/test-shopper';
-import { signIn, tap } from './support/actions.ts';
+import { navigate, signIn, tap } from './support/actions.ts';
 import { connectAs, connectAsAdmin } from './support/admin-client.ts';
-import { test } from './support/fixtures.ts';
+import { movableClockTest as test } from './support/fixtures.ts';
 import { confirm, openModal } from './support/staff-actions.ts';
 
 const { administrator, shopper } = demoUsers;
@@ -124,7 +126,7 @@ test('shoes come back, and the dress that was ordered with them can come back la
   await customer.getByText('Your order is returned').waitFor();
 });
 
-test('rotten lemons come back, and the subscription that was ordered with them goes on', async ({
+test('rotten lemons come back, the subscription that was ordered with them goes on, and its missing day is credited', async ({
   backend,
   newPage,
 }) => {
@@ -132,7 +134,7 @@ test('rotten lemons come back, and the subscription that was ordered with them g
   const subData = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
   const water = { productId: 'drinking-water', quantity: 5, orderType: 'subscription', subData } as const;
   const input = { items: [['ginger', 2]] as const, lines: [water] };
-  const { orderId } = await deliver(backend, input);
+  const { orderId, callAsAdmin } = await deliver(backend, input);
   const customer = await open(await newPage(), backend, orderId);
   const staff = await open(await newPage(), backend, orderId, true);
   await openModal(staff, 'Returned');
@@ -143,6 +145,22 @@ test('rotten lemons come back, and the subscription that was ordered with them g
   await customer.locator('app-returned-items').getByText('Ginger').waitFor();
   await customer.goto('/user-subscriptions');
   await customer.getByText('Drinking water').waitFor();
+
+  // The shop has no water on the first day, which was invoiced with the order.
+  const [subscription] = Object.values(await backend.list<ProductSubscription>('subscriptions'));
+  backend.setClock(fromShopTime(subscription!.ordersAt[0]!, '00:01', 'Asia/Kolkata'));
+  const findDay = async () =>
+    Object.values(await backend.list<Order>('orders')).find(({ subscription }) => subscription)?.orderId;
+  await expect.poll(findDay).toBeDefined();
+  const day = await findDay();
+  await callAsAdmin('orders-saveUnavailableProducts', { orderId: day, unavailable: { 0: 1 } });
+  for (const page of [customer, staff]) {
+    await page.goto(`/${page === staff ? 'order-details' : 'user-order-details'};of=${day}`);
+    await page.getByRole('button', { name: 'View Credit Note' }).waitFor();
+    expect(await page.getByRole('button', { name: 'Generate Invoice' }).count()).toBe(0);
+    await navigate(page, () => tap(page, 'View Credit Note'));
+    await page.locator('app-pdf-view').getByText('Credit Note', { exact: true }).waitFor();
+  }
 });
 
 test('pays a refund once, although a colleague has changed the order and an answer was lost', async ({

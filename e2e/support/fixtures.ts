@@ -124,3 +124,15 @@ export const demoOrdersTest = test.extend<{ backend: BackendProcess }>({
     { scope: 'file' },
   ],
 });
+
+/** A shop in which tests can let a night pass. */
+export const movableClockTest = test.extend<{ backend: BackendProcess }>({
+  backend: [
+    async ({}, use) => {
+      const backend = await BackendProcess.open({}, 'testing/run-movable-clock.ts');
+      await use(backend);
+      await backend.close();
+    },
+    { scope: 'file' },
+  ],
+});
