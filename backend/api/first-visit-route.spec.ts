@@ -2,6 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { endpoints } from '#domain/cloud/protocol';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { AccessControl } from '#backend/engine/access/access-control';
+import { guest } from '#backend/engine/access/caller';
+import { GuardedStore } from '#backend/engine/access/guarded-store';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { currentClient, runForClient, type Client } from '#backend/lib/current-client';
@@ -63,3 +65,23 @@ it.each<[what: string, load: (store: DocumentStore) => unknown]>([
     expect([...clients]).toEqual([undefined]);
   },
 );
+
+it('loads the home page while guests at many addresses wait for long lists', async () => {
+  const store = await openTestStore();
+  const access = new AccessControl(rules);
+  const { query } = store.database;
+  const delay = Promise.withResolvers<void>();
+  vi.spyOn(store.database, 'query').mockImplementation(async (...args) => {
+    if (currentClient()) await delay.promise;
+    return query.apply(store.database, args) as never;
+  });
+  const lists = Array.from({ length: 20 }, (_, index) =>
+    runForClient({ account: `guest${index}`, isStaff: false }, () =>
+      new GuardedStore(store, access, guest).list('categories', {}),
+    ),
+  );
+  const response = await firstVisitRoute(store, access).request(endpoints.firstVisit);
+  expect(response.status).toBe(200);
+  delay.resolve();
+  await Promise.all(lists);
+});

@@ -65,7 +65,9 @@ export class GuardedStore {
 
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {
     const authorized = this.authorizeQuery(collection, query);
-    const lists = (query.limit ?? Infinity) < MIN_LONG_RESULT_ROWS ? shortLists : longLists;
+    // The server's own list is for the home page, which must not wait until attackers have left a place.
+    const isShort = (query.limit ?? Infinity) < MIN_LONG_RESULT_ROWS || !currentClient();
+    const lists = isShort ? shortLists : longLists;
     return lists.run(collection, async () => {
       // Those who share the address would wait for every list that was left behind.
       if (currentClient()?.isAbandoned?.()) throw new ApiError('unavailable', 'The client has disconnected');
