@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import { builtInEnvironment } from '#domain/config/environment';
 import type { LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
+import type { PaymentAnswer } from '#domain/order/order-balance';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { createPlan } from '#domain/subscription/subscription-plan';
@@ -11,6 +12,7 @@ import { readPdfPages } from '#testing/read-pdf';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { moveOrder } from '#backend/modules/orders/testing/move-order';
 import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
+import { paymentProofPath } from '../payments/payments.uploads.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
 import { loadInvoiceLanguage } from './invoice-labels.ts';
@@ -48,6 +50,12 @@ const describeShop = async ({
   environment: { ...builtInEnvironment, taxType: 'GST' },
   ...{ store: { storeAddress }, payment: { gstNo } as PaymentInfo },
 });
+
+const listJobs = (id: string) =>
+  shop.store.database.query(
+    `select id from job where name = 'generateOrderDocument' and argument::text like $1`,
+    [`%${id}%`],
+  );
 
 /** Waits until the order links to a document other than `previousUrl`, and returns its text. */
 async function waitForDocument(id: string, linkOf: (order: Order) => Order['invoice'], previousUrl = '') {
@@ -244,7 +252,9 @@ describe('the tax of a sale', () => {
         ...{ ...placed, ...orders[kind], status: 'Cancelled' },
         ...{ customerGstNo, billingAddress: customerGstNo ? goa : homeAddress },
       };
-      const documents = [buildInvoice(order, seller), buildCreditNote(order, order, seller)];
+      // A subscription's day can go to another address than its purchase was invoiced for.
+      const day = { ...order, address: { ...homeAddress, state: 'Karnataka', stateCode: '29' } };
+      const documents = [buildInvoice(order, seller), buildCreditNote(day, order, seller)];
       const describeTax = ({ taxNames, references }: Invoice) => {
         const state = references.find(([label]) => label === seller.labels.place_of_supply)?.[1];
         return taxNames.join(', ') + (state ? ` in ${state}` : '');
@@ -264,6 +274,22 @@ it('splits GST only in India, not in Australia', async () => {
   expect(text).toContain('GSTno.:51824753556');
 });
 
+it('invoices a reported payment only once staff have found it', async () => {
+  await shop.merge('payment/info', { upiManual: { active: true, upiId: 'shop@upi', qrCode: '' } });
+  const { id, orderId } = await place();
+  await shop.set(paymentProofPath(id), { url: 'proof' });
+  const answerReport = async (answer: PaymentAnswer) => {
+    const { order, amount } = await shop.choose(await shop.readOrder(id));
+    const proof = { order, mode: 'upiManual', screenshot: 'proof' };
+    await customer.call('payments-completeManualPayment', proof);
+    await admin.call('payments-reviewManualPayment', { orderId, amount, answer });
+  };
+  await answerReport('refused');
+  expect(await listJobs(id)).toEqual([]);
+  await answerReport('accepted');
+  expect((await waitForDocument(id, ({ invoice }) => invoice)).text).toContain('Amountpaid₹354.00');
+});
+
 it('leaves invoices to staff if the shop has switched them off', async () => {
   await shop.merge('payment/info', { generateInvoice: false });
   const { id } = await place();
@@ -272,12 +298,8 @@ it('leaves invoices to staff if the shop has switched them off', async () => {
   // Without an invoice, there is nothing to credit. Switching invoices on adds none to an earlier order.
   await shop.merge('payment/info', { generateInvoice: true });
   await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 354 });
-  const jobs = await shop.store.database.query(
-    `select id from job where name = 'generateOrderDocument' and argument::text like $1`,
-    [`%${id}%`],
-  );
   const { invoice: generated, creditNote } = await shop.readOrder(id);
-  expect([jobs, generated, creditNote]).toEqual([[], undefined, undefined]);
+  expect([await listJobs(id), generated, creditNote]).toEqual([[], undefined, undefined]);
 
   await expect(generate(id, customer)).rejects.toMatchObject({ code: 'denied' });
   await expect(generate(id, new TestShopper(await shop.server.connect(), ''))).rejects.toMatchObject({
