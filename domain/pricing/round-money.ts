@@ -27,8 +27,8 @@ export const smallestAmount = (): number => 10 ** -decimals;
 /** Rounds an amount to what can be paid, such as whole yen, half away from zero. */
 export const roundMoney = (amount: number) => roundTo(decimals, amount);
 
-/** Corrects floating-point error, so with two decimals 1.005 becomes 1.01. */
+/** Corrects floating-point error, so with two decimals 1.005 becomes 1.01, and -0.001 becomes 0, which is not shown as -0. */
 export function roundTo(decimals: number, value: number): number {
   const factor = 10 ** decimals;
-  return (Math.sign(value) * Math.round(Number((Math.abs(value) * factor).toPrecision(15)))) / factor;
+  return (Math.sign(value) * Math.round(Number((Math.abs(value) * factor).toPrecision(15)))) / factor + 0;
 }
