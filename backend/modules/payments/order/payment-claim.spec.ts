@@ -362,6 +362,23 @@ it.each<[string, (placed: PlacedOrder) => Promise<unknown>, owed: number]>([
   },
 );
 
+it.each<[OrderStatus, amount: number, due: number, owed: number]>([
+  ['Confirmed', 119.99, 0, 0],
+  ['Confirmed', 100, 19.99, 0],
+  ['Confirmed', 150, 0, 30.01],
+  ['Rejected', 100, 0, 100],
+])('counts what staff record before an order is %s: %d', async (status, amount, due, owed) => {
+  const { id, order, move } = await placeOrder();
+  await merge(`orders/${id}`, { autoConfirmOrder: false });
+  const { orderId } = await order();
+  await admin.call('payments-updatePaymentComplete', { orderId, amount, recorded: 0 });
+  expect((await order()).status).toBe('Pending');
+  await move(status);
+  const isPaid = status === 'Confirmed' && !due;
+  expect((await order()).payment.completed).toBe(isPaid);
+  expect(balanceOf(await order())).toMatchObject({ due, owed, isPaid });
+});
+
 it('refunds missing items of a claim that staff accept after the delivery', async () => {
   const product = shop.addProduct({ prodPrice: 100, gst: 0, productQty: '3' });
   const { customer, id, order, claim, move, review } = await placeOrder(product, 3);

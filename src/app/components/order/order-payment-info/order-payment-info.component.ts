@@ -29,8 +29,6 @@ export class OrderPaymentInfoComponent {
 
   private readonly balance = computed(() => orderBalance(this.order()));
   protected readonly isPaid = computed(() => this.balance().isPaid);
-  /** Staff can record money that arrives after the order was called off. */
-  protected readonly isVoid = computed(() => voidedStatuses.includes(this.order().status));
   /** Staff and customers see the proof of a manual payment instead. Agents do not get it. */
   protected readonly showsOnlyProof = computed(() => {
     const { mode, screenshot } = this.order().payment;
@@ -61,4 +59,9 @@ export class OrderPaymentInfoComponent {
     return { toWallet: roundMoney(onReturn + onCancellation + secondPayment), byHand };
   });
   protected readonly owedByHand = computed(() => owedByHand(this.order()));
+  /** Staff can record money that arrives after the order was called off. */
+  protected readonly isVoidUnpaid = computed(() => {
+    const { toWallet, byHand } = this.refunds();
+    return voidedStatuses.includes(this.order().status) && !(toWallet + byHand + this.owedByHand());
+  });
 }

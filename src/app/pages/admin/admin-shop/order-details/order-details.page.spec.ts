@@ -144,15 +144,6 @@ it('tells staff how to confirm an order whose items have been sold to somebody e
   expect(screen.notified).toHaveBeenCalledWith('ORDER_DETAILS.items_sold_out_msg');
 });
 
-it.each([
-  ['Pending', false],
-  ['Confirmed', true],
-] as const)('offers to record the payment of an order that is %s: %s', async (status, isOffered) => {
-  const payment = { completed: false, mode: null, details: null };
-  const screen = await open({ status, payment, ledger: undefined });
-  expect(screen.find('app-order-payment-info ion-button') !== null).toBe(isOffered);
-});
-
 const lines = (...orderTypes: (string | undefined)[]) =>
   orderTypes.map(orderType => ({
     name: 'Tea',
@@ -283,6 +274,12 @@ describe('money outside the app', () => {
       review('notPaidTwice'),
     ],
     ['nothing that a gateway has captured', { payment: paid }, ['record_payment'], []],
+    [
+      'nothing before it has arrived, but record it before they confirm the order',
+      { status: 'Pending', payment: unpaid },
+      ['record_payment'],
+      [],
+    ],
   ])('lets staff take back %s', async (_, fields, options, requests) => {
     const screen = await open({ ledger: undefined, ...fields });
     screen.answer('user:reviewManualPayment', () => undefined);

@@ -206,7 +206,7 @@ export default class OrderDetailsPage {
     if (!order || !this.canManage() || order.claim) return [];
     const { record_payment, payment_not_received, enter_refund_amount } = this.labels.labels.ORDER_DETAILS;
     const isOffered = isPayable(order) && order.payment.mode !== 'cash';
-    const canRecord = !isOffered && order.status !== 'Pending' && !isPrepaidDelivery(order);
+    const canRecord = !isOffered && !isPrepaidDelivery(order);
     const { notPaidTwice, takenBack } = answerableAmounts(order);
     const takeBack = () =>
       void this.takeBackPayment(notPaidTwice || takenBack, notPaidTwice ? 'notPaidTwice' : 'takenBack');
