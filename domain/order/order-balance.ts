@@ -1,4 +1,4 @@
-import { paidByHand, paidOnline } from '../payment/payment-terms.ts';
+import { paidByHand, paidOnline, priceOfReturns } from '../payment/payment-terms.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { awaitsPurchasePayment, isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
@@ -32,10 +32,10 @@ export interface Refund {
 }
 
 export function orderBalance(order: Order): OrderBalance {
-  const { status, payment, returnedPrice = 0 } = order;
+  const { status, payment } = order;
   const price = voidedStatuses.includes(status)
     ? 0
-    : Math.max(0, roundMoney(suppliedPrice(order) - returnedPrice));
+    : Math.max(0, roundMoney(suppliedPrice(order) - priceOfReturns(order)));
   const received = receivedAmount(order);
   const due = payment.completed ? 0 : Math.max(0, roundMoney(price - received));
   return {
@@ -229,11 +229,11 @@ export interface PaymentSplit {
 
 /** Reads what was received: a wallet share that was only chosen is no payment. */
 export function paymentSplit(order: Order): PaymentSplit {
-  const { totalAmountToPaid, partialPayment, returnedPrice = 0, ledger } = order;
+  const { totalAmountToPaid, partialPayment, ledger } = order;
   const { wallet = 0, cashback = 0 } = ledger?.paid ?? {};
   const online = partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
   const unpaid = Math.max(0, roundMoney(suppliedPrice(order) - total(ledger?.paid)));
-  const returned = Math.min(returnedPrice, unpaid);
+  const returned = Math.min(priceOfReturns(order), unpaid);
   const rest = Math.max(0, roundMoney(totalAmountToPaid - wallet - cashback - online - returned));
   return { wallet, cashback, online, returned, rest };
 }
@@ -275,6 +275,14 @@ export function priceRefunds(order: Order): { toWallet: number; byHand: number }
     byHand: Math.max(0, roundMoney(byHand + owed - (sentTwice - creditedTwice))),
   };
 }
+
+/** The part of the price of a subscription's day that its purchase need not pay, because of returned or missing items. */
+export const priceNotDue = (day: Order): number => {
+  const { totalAmountToPaid, ledger, subscription } = day;
+  if (!subscription?.purchaseOrderId) return 0;
+  const needed = Math.max(total(ledger?.paid), orderBalance(day).price + total(ledger?.returned));
+  return Math.max(0, roundMoney(totalAmountToPaid - needed));
+};
 
 const overpaid = (order: Order): number =>
   Math.max(0, roundMoney(total(order.ledger?.paid) - suppliedPrice(order)));

@@ -140,15 +140,16 @@ export interface OrderLedger {
   transferred?: PaidAmounts;
   /** How many units of each subscription have an order of their own, keyed by the index of its line. */
   ordered?: Readonly<Record<string, number>>;
+  /** What these deliveries cost less because of items that came back, or were missing, and that nobody has paid for. */
+  notDue?: number;
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;
   refunded?: OrderRefunds;
   /** Set once the order has earned its rewards, or none, so that a second payment earns no more. */
   rewarded?: true;
   /**
-   * What the customer has paid although it was not due: by their proof, for an order that was already paid or for items that
-   * became unavailable meanwhile, or in cash for a subscription's day that was returned before. Staff still have to give it
-   * back.
+   * What the customer has paid although it was not due, for an order that was already paid or for items that became unavailable
+   * meanwhile. Staff still have to give it back.
    */
   paidTwice?: number;
 }

@@ -44,6 +44,10 @@ export const paidOnline = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?
 export const paidByHand = ({ ledger }: Pick<Order, 'ledger'>): number =>
   roundMoney((ledger?.paid?.other ?? 0) - (ledger?.returned?.other ?? 0));
 
+/** What an order costs less because of what has come back, also of the days of its subscriptions. */
+export const priceOfReturns = (order: Pick<Order, 'ledger' | 'returnedPrice'>): number =>
+  roundMoney((order.returnedPrice ?? 0) + (order.ledger?.notDue ?? 0));
+
 /** The surcharge of an online payment that has been made. Paying the rest in another way does not return it. */
 const earnedSurcharge = (order: PayableOrder): number =>
   paidOnline(order) > 0 ? (order.extraChargeOnPayment?.charge ?? 0) : 0;
@@ -63,7 +67,7 @@ export const totalDue = (
 ): number =>
   roundMoney(
     terms.totalAmountToPaid -
-      (order.returnedPrice ?? 0) -
+      priceOfReturns(order) -
       terms.walletAmount -
       terms.cashbackAmount -
       paidOnline(order) -

@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { orderBalance, owedByHand, priceRefunds } from '#domain/order/order-balance';
+import {
+  answerableAmounts,
+  isBillable,
+  orderBalance,
+  owedByHand,
+  priceRefunds,
+} from '#domain/order/order-balance';
 import { builtInEnvironment } from '#domain/config/environment';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -171,53 +177,91 @@ it('collects all that is due again after a return, whatever has gone back to the
   expect(orderBalance(await shop.readOrder(id))).toMatchObject({ due: 0, price: 200 });
 });
 
-/** Two days with two units each, at 30. */
-it.each<
-  [
-    what: string,
-    isPaid: boolean,
-    missing: number,
-    returned: number,
-    credited: [units: number, total: number] | undefined,
-  ]
->([
-  ['was supplied in full', true, 0, 0, undefined],
-  ['could not be supplied', true, 2, 0, [2, 60]],
-  ['lacked one of two units', true, 1, 0, [1, 30]],
-  ['lacked one unit, and the other one came back', true, 1, 1, [2, 60]],
-  ['could not be supplied before the purchase was paid', false, 2, 0, undefined],
-  ['lacked one unit before the purchase was paid', false, 1, 0, undefined],
-  ['lacked one unit before the purchase was paid, and the other one came back', false, 1, 1, [1, 30]],
-])(
-  "credits what its purchase has invoiced of a subscription's day that %s",
-  async (_, isPaid, missing, returned, credited) => {
-    await shop.reset();
-    const customer = await shop.addCustomer();
-    const purchase = await shop.placeOrder(customer, await shop.addMilk({ gst: 0 }), daily(2, 2));
-    const { id } = purchase;
-    await customer.settle('payments-paymentWithCash', id);
-    if (isPaid) await collectCash(id);
-    await shop.runUntil('01-03');
-    const [day, other] = await shop.deliveriesOf(customer);
-    if (missing)
-      await admin.call('orders-saveUnavailableProducts', {
-        orderId: day!.orderId,
-        unavailable: { 0: missing },
-      });
-    if (!isPaid) await collectCash(id);
-    if (missing < 2) await moveOrder(admin, day!, 'Dispatched', 'Delivered');
-    await moveOrder(admin, other!, 'Dispatched', 'Delivered');
-    const request = { order: { id: day!.id }, returned: { 0: returned }, refundAmount: 30 * returned };
-    if (returned) expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+type Step =
+  | 'paid'
+  | 'taken back'
+  | 'one missing'
+  | 'both missing'
+  | 'cancelled'
+  | 'delivered'
+  | 'one back'
+  | 'purchase cancelled';
 
-    const [order, invoiced] = [await shop.readOrder(day!.id), await shop.readOrder(id)];
-    const seller = await describeShop();
-    const note = isCredited(order) ? buildCreditNote(order, invoiced, seller) : undefined;
-    expect(note && [sum(note.lines.map(({ quantity = 0 }) => quantity)), totalOf(note)]).toEqual(credited);
-    // The customer has paid for what is left.
-    const paidBack = owedByHand(order) + (await customer.balances())[0];
-    const paid = invoiced.ledger!.paid!.other! - paidBack;
-    expect(totalOf(buildInvoice(invoiced, seller)) - (note ? totalOf(note) : 0)).toBe(paid);
-    expect(paid).toBe(30 * (4 - missing - returned));
-  },
-);
+/** Two days with two units each, at 30. The credit note lists what the purchase has invoiced and the customer does not keep. */
+it.each<[steps: Step[], kept: number, credited: number]>([
+  [['paid', 'delivered'], 2, 0],
+  [['paid', 'both missing'], 0, 2],
+  [['paid', 'one missing', 'delivered'], 1, 1],
+  [['paid', 'one missing', 'delivered', 'one back'], 0, 2],
+  [['both missing', 'paid'], 0, 0],
+  [['one missing', 'paid', 'delivered'], 1, 0],
+  [['one missing', 'paid', 'delivered', 'one back'], 0, 1],
+  [['one missing', 'delivered', 'one back', 'paid'], 0, 1],
+  [['delivered', 'one back', 'paid'], 1, 1],
+  [['delivered', 'one back', 'one back', 'paid'], 0, 2],
+  [['delivered', 'one back', 'paid', 'one back'], 0, 2],
+  [['delivered', 'one back', 'paid', 'taken back', 'one back', 'paid'], 0, 2],
+  [['paid', 'delivered', 'one back', 'taken back', 'paid'], 1, 1],
+  [['paid', 'one missing', 'taken back', 'delivered', 'paid'], 1, 1],
+  [['delivered', 'one back', 'purchase cancelled'], 1, 1],
+  [['delivered', 'one back', 'one back', 'purchase cancelled'], 0, 2],
+  [['paid', 'one missing', 'taken back', 'cancelled', 'paid'], 0, 0],
+  [['paid', 'one missing', 'cancelled', 'taken back', 'paid'], 0, 2],
+])("charges for what the customer keeps of a subscription's day: %j", async (steps, kept, credited) => {
+  await shop.reset();
+  const customer = await shop.addCustomer();
+  const { id } = await shop.placeOrder(customer, await shop.addMilk({ gst: 0 }), daily(2, 2));
+  await customer.settle('payments-paymentWithCash', id);
+  await shop.runUntil('01-03');
+  const [day, other] = await shop.deliveriesOf(customer);
+  const { id: dayId, orderId } = day!;
+  const lack = (units: number) =>
+    admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: units } });
+  const takeBack = async () => {
+    const purchase = await shop.readOrder(id);
+    const amount = answerableAmounts(purchase).takenBack;
+    const answer = { orderId: purchase.orderId, amount, answer: 'takenBack' };
+    expect(await admin.call('payments-reviewManualPayment', answer)).toEqual({ success: true });
+  };
+  const giveBack = async () => {
+    const units = ((await shop.readOrder(dayId)).returned?.[0] ?? 0) + 1;
+    const request = { order: { id: dayId }, returned: { 0: units }, refundAmount: 30 * units };
+    expect(await admin.call('orders-returnOrderByAdmin', request)).toEqual({ status: true });
+  };
+  const run: Record<Step, () => Promise<unknown>> = {
+    paid: () => collectCash(id),
+    'taken back': takeBack,
+    'one missing': () => lack(1),
+    'both missing': () => lack(2),
+    cancelled: () => moveOrder(admin, day!, 'Cancelled'),
+    delivered: () => moveOrder(admin, day!, 'Dispatched', 'Delivered'),
+    'one back': giveBack,
+    'purchase cancelled': async () => moveOrder(admin, await shop.readOrder(id), 'Cancelled'),
+  };
+  for (const step of steps) await run[step]();
+  await moveOrder(admin, other!, 'Dispatched', 'Delivered');
+
+  const seller = await describeShop();
+  const purchase = await shop.readOrder(id);
+  const order = await shop.readOrder(dayId);
+  const orders = [order, await shop.readOrder(other!.id), purchase];
+  // A day that its purchase does not pay for has an invoice of its own, unless it was called off.
+  const invoiced = orders.filter(each => !each.subscription?.purchaseOrderId && isBillable(each));
+  const notes = orders.map(each => {
+    const against = each.subscription?.purchaseOrderId ? purchase : each;
+    return isCredited(each) && invoiced.includes(against)
+      ? buildCreditNote(each, against, seller)
+      : undefined;
+  });
+  const noteTotals = notes.map(note => (note ? totalOf(note) : 0));
+  const units = sum(notes[0]?.lines.map(({ quantity = 0 }) => quantity) ?? []);
+  expect([!!notes[0], units, noteTotals[0]]).toEqual([credited > 0, credited, 30 * credited]);
+
+  const price = 30 * (2 + kept);
+  expect(sum(invoiced.map(each => totalOf(buildInvoice(each, seller)))) - sum(noteTotals)).toBe(price);
+  // The last payment was only for what the customer keeps.
+  if (steps.at(-1) === 'paid') expect(owedByHand(order)).toBe(0);
+  const paidBack = owedByHand(order) + (await customer.balances())[0];
+  const paid = invoiced.map(each => (each.ledger!.paid?.other ?? 0) + orderBalance(each).due);
+  expect(sum(paid) - paidBack).toBe(price);
+});

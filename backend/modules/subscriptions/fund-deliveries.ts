@@ -1,11 +1,9 @@
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order, PaidAmounts } from '#domain/order/order';
-import { isBillable, heldAmounts, orderBalance } from '#domain/order/order-balance';
-import { closedStatuses } from '#domain/order/order-status';
+import { heldAmounts, isBillable, priceNotDue } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { creditRefund } from '../orders/refund.ts';
 
 /** Cashback is spent first, so that no refund turns it into money. */
 const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
@@ -37,10 +35,12 @@ export async function fundDeliveries(
     : { completed: false, mode: null };
 
   const oldestFirst = days.toSorted((a, b) => +a.createdAt - +b.createdAt);
-  for (const { id, totalAmountToPaid, ledger, subscription, status } of oldestFirst) {
+  for (const day of oldestFirst) {
+    const { id, totalAmountToPaid, ledger } = day;
+    const price = totalAmountToPaid - priceNotDue(day);
     const paid: PaidAmounts = { ...ledger?.returned };
     for (const source of SOURCES) {
-      const missing = roundMoney(totalAmountToPaid - total(paid));
+      const missing = roundMoney(price - total(paid));
       const amount = Math.min(available[source], missing, total(available));
       if (amount <= 0) continue;
       move(source, amount);
@@ -53,12 +53,6 @@ export async function fundDeliveries(
       'payment.mode': mode,
       'payment.optionName': optionName ?? fieldOp.delete,
     });
-    // A day that was called off or returned before its money has arrived is refunded now.
-    if (closedStatuses.includes(status) && total(paid) > (subscription?.funded ?? 0)) {
-      const day = { ...(await tx.read(`orders/${id}`))!, id };
-      const options = { occasion: 'onReturn', label: ['SHARED', 'returned'] } as const;
-      await creditRefund(day, orderBalance(day).refund, options, tx);
-    }
   }
   await tx.update(`orders/${purchaseOrderId}`, { 'ledger.transferred': transferred });
 }

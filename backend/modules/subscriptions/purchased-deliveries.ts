@@ -1,4 +1,6 @@
 import type { Order } from '#domain/order/order';
+import { deductedUnavailablePrice } from '#domain/order/order-balance';
+import { voidedStatuses } from '#domain/order/order-status';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -22,3 +24,11 @@ export const listPurchasedDeliveries = (
       ['subscription.purchaseOrderId', '==', purchaseOrderId],
     ],
   });
+
+/** The units of a day that were missing before its purchase was paid, and have left that order. */
+export const countUnbilled = (day: Order): number =>
+  Math.round(((day.unavailable?.[0] ?? 0) * deductedUnavailablePrice(day)) / (day.unavailablePrice || 1));
+
+/** The units of a day that its purchase must not charge for. */
+export const countMissing = (day: Order): number =>
+  voidedStatuses.includes(day.status) ? day.products[0]!.quantity : countUnbilled(day);

@@ -4,6 +4,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { Order, OrderStatus } from '#domain/order/order';
 import {
   answerableAmounts,
+  countedPayment,
   isBillable,
   isPayable,
   isPayableByCustomer,
@@ -14,6 +15,13 @@ import {
   type PaymentAnswer,
 } from '#domain/order/order-balance';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
+import {
+  calcReturnPrice,
+  canCorrectReturn,
+  hasReturnableItems,
+  returnableCounts,
+  returnPriceLimits,
+} from '#domain/order/returned-items';
 import { nextStatuses, type StatusChangeResult } from '#domain/order/status-transitions';
 import { keptShares, noShares, noWalletLimits, usableShares } from '#domain/payment/wallet-shares';
 import type { WalletShares } from '#domain/payment/payment-terms';
@@ -51,11 +59,14 @@ const membershipLine: Partial<CartItem> = {
   membershipSettings: { discount: 0, plan: { months: 12 } },
 };
 
-/** A customer who has bought four days at 30 each, and whose proof staff have accepted. */
+/** A customer who has bought four days with two units at 15 each, and whose proof staff have accepted. */
 async function buyPlan({ shares = {}, hasTea = false, hasMembership = false }: Purchase = {}) {
   const { walletAmount = 0, cashbackAmount = 0 } = shares;
   const customer = await shop.addCustomer({ balance: walletAmount, cashback: cashbackAmount });
-  const lines = [planLine(await shop.addMilk(), daily(4)), ...(hasMembership ? [membershipLine] : [])];
+  const lines = [
+    planLine(await shop.addMilk({ prodPrice: 18.75 }), daily(4, 2)),
+    ...(hasMembership ? [membershipLine] : []),
+  ];
   const tea = { prodPrice: 50, gst: 0, productQty: '' };
   const items = hasTea ? [[await shop.addProduct(tea), 1] as const] : [];
   const fields = { autoConfirmOrder: true };
@@ -122,7 +133,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect(await customer.balances()).toEqual([0, 0]);
     await runUntil('01-10');
     expect(await subscriptionsOf(customer)).toMatchObject([
-      { orderCreated: 2, postponed: { day: `${shop.year}-01-10`, reason: 'unpaid' } },
+      { orderCreated: 4, postponed: { day: `${shop.year}-01-10`, reason: 'unpaid' } },
     ]);
 
     await callAsAdmin('payments-updatePaymentComplete', { orderId });
@@ -145,7 +156,7 @@ describe('a subscription with two delivered days whose payment has not arrived',
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([0, 0]);
     await claim(noShares);
     await answer('accepted');
-    expect(await subscriptionsOf(customer)).toMatchObject([{ orderCreated: 2 }]);
+    expect(await subscriptionsOf(customer)).toMatchObject([{ orderCreated: 4 }]);
     await runUntil('01-08');
     expect(moneyOf(await readAll())).toEqual([[0, 0, 0], ...Array<number[]>(4).fill([30, 0, 0])]);
   });
@@ -253,7 +264,9 @@ async function countMoney({ customer, id }: Bought, { hasTea, hasMembership }: P
   }));
   const purchase = orders.find(order => order.id === id);
   const days = orders.filter(order => order.id !== id);
-  const called = days.filter(isVoid).length;
+  const kept = days.filter(day => !isVoid(day));
+  const called = days.length - kept.length;
+  const lacking = kept.flatMap(day => [15 * (day.unavailable?.[0] ?? 0), day.returnedPrice]);
   const isTeaMissing = !!purchase!.unavailable?.[1];
   const goods = isVoid(purchase!)
     ? 30 * (days.length - called)
@@ -263,7 +276,10 @@ async function countMoney({ customer, id }: Bought, { hasTea, hasMembership }: P
     paidTwice: order.ledger?.paidTwice,
   }));
   const owed = balances.flatMap(({ refund, paidTwice }) => [...Object.values(refund), paidTwice]);
-  return total([wallet?.balance, wallet?.cashback, ...owed, goods, ...balances.map(({ due }) => -due)]);
+  const unpaid = balances.map(({ due }) => due);
+  return roundMoney(
+    total([wallet?.balance, wallet?.cashback, ...owed, goods]) - total([...lacking, ...unpaid]),
+  );
 }
 
 /** A job can complete the order meanwhile. */
@@ -309,7 +325,8 @@ async function listSteps(bought: Bought): Promise<[payment: Step[], others: Step
     ...paymentAnswers.map((name): Step => {
       const amount = answerable[name];
       const received = { accepted: amount, paidTwice: amount, takenBack: -amount, notPaidTwice: -amount };
-      return [name, amount > 0, () => answer(name), (received as Record<string, number>)[name]];
+      const more = Math.max(0, roundMoney(amount - countedPayment(order)));
+      return [name, amount > 0, () => answer(name), { ...received, paidOnce: more, refused: 0 }[name]];
     }),
     [
       ...(['records a payment', isPayable(order) && !order.claim] as const),
@@ -326,7 +343,22 @@ async function listSteps(bought: Bought): Promise<[payment: Step[], others: Step
       const { cashToCollect } = orderBalance(each);
       const amount = owedByHand(each);
       const refund = { orderId: each.orderId, amount };
+      const isDay = each.id !== id;
+      const lackOne = { orderId: each.orderId, unavailable: { 0: 1 } };
+      const returned = { 0: Math.min((each.returned?.[0] ?? 0) + 1, returnableCounts(each)[0]!) };
+      const canReturn = isDay && (hasReturnableItems(each) || canCorrectReturn(each));
+      const prices = canReturn ? [returnPriceLimits(each).min, calcReturnPrice(each, returned)] : [];
       return [
+        [
+          `finds a unit of ${name} missing`,
+          isDay && isOpenOrder(each) && !each.unavailable?.[0],
+          () => callAsAdmin('orders-saveUnavailableProducts', lackOne),
+        ] as const,
+        ...prices.map((refundAmount): Step => [
+          `takes back a unit of ${name} for ${refundAmount}`,
+          true,
+          () => callAsAdmin('orders-returnOrderByAdmin', { order: { id: each.id }, returned, refundAmount }),
+        ]),
         ...statuses.map((status): Step => [
           ...([`gives ${name} the status ${status}`, true, () => changeStatus(each, status)] as const),
           status === 'Delivered' && !each.claim ? cashToCollect : 0,

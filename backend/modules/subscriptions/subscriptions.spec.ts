@@ -403,7 +403,7 @@ describe('through the cart', () => {
     expect(roundMoney(sum(deliveries.map(refundableAmount)))).toBe(48.19);
   });
 
-  it('owes the customer the cash for a day that was returned before the purchase was paid', async () => {
+  it('collects no cash for a day that was returned before, and refunds what the wallet has paid of it', async () => {
     const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
     const purchase = await placeOrder(customer, await addMilk(), daily(3));
     await customer.settle('payments-paymentWithCash', purchase.id, { walletAmount: 40 });
@@ -413,12 +413,13 @@ describe('through the cart', () => {
     const refund = { order: { id: day.id }, refundAmount: 30 };
     expect(await callAsAdmin('orders-returnOrderByAdmin', refund)).toEqual({ status: true });
 
+    expect(await customer.balances()).toEqual([10, 0]);
+    expect(orderBalance(await shop.readOrder(purchase.id)).cashToCollect).toBe(90 - 40 - 20);
+
     await setStatus(purchase, 'Dispatched', 'Delivered');
     await runUntil('01-04');
-    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 20, 0]);
-    await callAsAdmin('orders-recordManualRefund', { orderId: day.orderId, amount: 20, outcome: 'toWallet' });
-    expect(await customer.balances()).toEqual([30, 0]);
-    expect((await deliveriesOf(customer)).map(owedByHand)).toEqual([0, 0, 0]);
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 0, 30]);
+    expect(await customer.balances()).toEqual([10, 0]);
   });
 
   it('refunds the other unavailable items of a purchase in full, but never its subscription', async () => {

@@ -2,17 +2,16 @@ import { isDeepStrictEqual } from 'node:util';
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { isBillable, orderBalance } from '#domain/order/order-balance';
+import { isBillable, orderBalance, priceNotDue } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { hasOrderedDays } from '#domain/subscription/ordered-days';
 import { listPurchasedPlans, pickRecipient } from '#domain/subscription/product-subscription';
-import { awaitsPurchasePayment } from '#domain/subscription/prepaid-delivery';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { paidForPlan } from './end-subscription.ts';
 import { fundDeliveries } from './fund-deliveries.ts';
-import { countMissing, reducePurchase } from './purchase-funds.ts';
 import {
+  countMissing,
   listPurchasedDeliveries,
   purchasedLineIndex,
   purchasedSubscriptionId,
@@ -51,29 +50,23 @@ export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: 
     order.payment.completed !== before.payment.completed ||
     order.payment.mode !== before.payment.mode ||
     !isDeepStrictEqual(before.ledger.paid, order.ledger?.paid)
-  )
-    await shareOut(purchaseOrderId, order.userId, tx);
+  ) {
+    const days = await listPurchasedDeliveries(purchaseOrderId, order.userId, tx);
+    await fundDeliveries(purchaseOrderId, days, tx);
+  }
   if (isVoid && !order.payment.completed) await makeDeliveriesDue({ ...order, id: purchaseOrderId }, tx);
 });
 
 /** A paid order is still pending if staff have to decide whether they can sell it. */
 const canStart = (order: Order): boolean => isBillable(order) && order.status !== 'Pending';
 
-/** Shares out what the purchase has received. While it is not paid, it does not charge for the days that were called off. */
-async function shareOut(purchaseOrderId: string, uid: string, tx: Transaction): Promise<void> {
-  await fundDeliveries(purchaseOrderId, await listPurchasedDeliveries(purchaseOrderId, uid, tx), tx);
-  for (const day of await listPurchasedDeliveries(purchaseOrderId, uid, tx))
-    if (voidedStatuses.includes(day.status) && awaitsPurchasePayment(day))
-      await reducePurchase(day, day.products[0]!.quantity - (day.unavailable?.[0] ?? 0), tx);
-}
-
 /** The purchase will not pay for its deliveries any more, so each becomes a cash order for what it lacks. */
 async function makeDeliveriesDue(purchase: WithId<Order>, tx: Transaction): Promise<void> {
   const ordered = { ...purchase.ledger?.ordered };
   for (const delivery of await listPurchasedDeliveries(purchase.id, purchase.userId, tx)) {
-    const { id, status, totalAmountToPaid, subscription } = delivery;
-    const amount = roundMoney(totalAmountToPaid - (subscription!.funded ?? 0));
-    if (!amount || voidedStatuses.includes(status)) continue;
+    const { id, totalAmountToPaid, subscription } = delivery;
+    const amount = roundMoney(totalAmountToPaid - priceNotDue(delivery) - (subscription!.funded ?? 0));
+    if (!amount) continue;
     ordered[purchasedLineIndex(purchase, subscription!.id)]! -=
       delivery.products[0]!.quantity - countMissing(delivery);
     await tx.update(`orders/${id}`, {

@@ -151,7 +151,7 @@ it.each(cases)(
 
     // What the customer keeps goes on, once it is paid.
     const { due } = orderBalance(await readOrder(purchaseId));
-    if (isDay) expect(due).toBe(dueBefore);
+    if (isDay) expect(due).toBe(isPaid ? 0 : dueBefore - refund);
     const { orderId, products, returned = {} } = await readOrder(purchaseId);
     if (due) await callAsAdmin('payments-updatePaymentComplete', { orderId });
     expect(orderBalance(await readOrder(purchaseId)).due).toBe(0);
@@ -164,8 +164,7 @@ it.each(cases)(
     expect(days.filter(awaitsPurchasePayment)).toEqual([]);
     await runUntil('01-03');
     expect(await deliveriesOf(customer)).toHaveLength(days.length + (isKept('subscription') ? 1 : 0));
-    // The money for a day has come with its purchase, and its returned part goes back.
-    expect(owedByHand(await readOrder(id))).toBe(isDay && !isPaid ? refund : 0);
+    expect(owedByHand(await readOrder(id))).toBe(0);
   },
 );
 

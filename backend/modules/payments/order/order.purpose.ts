@@ -3,7 +3,7 @@ import { isReleasedByFailedPayment } from '#domain/order/failed-payment';
 import { isPayable } from '#domain/order/order-balance';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose } from '#domain/payment/payment-attempt';
-import { amountDue, paidOnline } from '#domain/payment/payment-terms';
+import { amountDue, paidOnline, priceOfReturns } from '#domain/payment/payment-terms';
 import { maxShares, noWalletLimits, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { readOwnOrder } from '../../orders/read-own-order.ts';
 import { findReservationIssue } from '../../orders/reserve-again.ts';
@@ -33,8 +33,8 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
       // Reserves the stock again while the customer pays.
       ...(isReleasedByFailedPayment(order) && { 'payment.status': 'pending' }),
     });
-    const { totalAmountToPaid: total, returnedPrice = 0 } = order;
-    const atStart = { total, returnedPrice, paidOnline: paidOnline(order) };
+    const { totalAmountToPaid: total } = order;
+    const atStart = { total, returnedPrice: priceOfReturns(order), paidOnline: paidOnline(order) };
     return {
       amount: amountDue(order, prepared.terms),
       purpose: { type: 'order', id: order.id, ...prepared, atStart },
@@ -50,7 +50,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
     return (
       order.totalAmountToPaid === atStart.total &&
       // More can have come back since, which is refunded. But staff can also have lowered the price of what had.
-      (order.returnedPrice ?? 0) >= atStart.returnedPrice &&
+      priceOfReturns(order) >= atStart.returnedPrice &&
       paidOnline(order) === atStart.paidOnline &&
       terms.walletAmount <= max.walletAmount &&
       terms.cashbackAmount <= max.cashbackAmount &&
