@@ -113,8 +113,8 @@ export class Documents {
   }
 
   /** Fails if the document is missing. Nested fields use dotted paths. */
-  update<Path extends string>(path: Path, fields: Update<Path>): Promise<void> {
-    return this.batch([writes.update(path, fields)]);
+  update<Path extends string>(path: Path, fields: Update<Path>, timeoutMs?: number): Promise<void> {
+    return this.batch([writes.update(path, fields)], timeoutMs);
   }
 
   /** Like `update`, but creates a missing document. `merge` would mix the old and the new value of a nested object. */

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { builtInEnvironment } from '#domain/config/environment';
 import { createMembershipItem } from '#domain/membership/membership-item';
@@ -31,8 +32,8 @@ beforeEach(async () => {
   app = TestApp.start(backend);
   uid = await app.signIn('+911000000007');
   cart = TestBed.inject(CartService);
-  await cart.setCartProducts();
   await cart.resetCart();
+  await vi.waitFor(() => expect(cart.products()).toEqual([]));
 });
 
 const product = (id: string, fields: Partial<Product> = {}) => ({
@@ -151,7 +152,8 @@ it('keeps the replaced items if the replacement fails', async () => {
   expect([localCart(), await serverCart()]).toEqual(['salt 1, tea 1', 'salt 1, tea 1']);
 
   await cart.replaceCartProducts([tea!.id], cartItem('rice'));
-  expect([localCart(), await serverCart()]).toEqual(['rice 1, salt 1', 'rice 1, salt 1']);
+  expect(await serverCart()).toBe('rice 1, salt 1');
+  await vi.waitFor(() => expect(localCart()).toBe('rice 1, salt 1'));
 });
 
 it('shows quantity changes immediately and writes only the last one', async () => {
@@ -160,86 +162,62 @@ it('shows quantity changes immediately and writes only the last one', async () =
   const update = vi.spyOn(app.documents, 'update');
   for (const quantity of [2, 3, 4]) cart.changeQuantity(id, quantity);
   expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 1']);
-  cart.refresh(staleItems); // neither these items nor the server have the new quantity
-  await cart.setCartProducts();
+  cart.refresh(staleItems);
   expect(localCart()).toBe('tea 4');
   await vi.waitFor(async () => expect(await serverCart()).toBe('tea 4'));
   expect(update).toHaveBeenCalledTimes(1);
 });
 
-it('has what was added on another device once the app is shown again', async () => {
-  await app.documents.set(`users/${uid}/cart/tea`, cartItem('tea'));
-  document.dispatchEvent(new Event('visibilitychange'));
+it('follows what the customer changes in another window or on another device', async () => {
+  const dialog = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
+  const path = `users/${uid}/cart/tea` as const;
+  await app.documents.set(path, cartItem('tea'));
   await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
-});
-
-it('retries a quantity write that failed while offline', async () => {
-  const id = (await cart.addProductToCart(cartItem('tea')))!;
-  vi.spyOn(TestBed.inject(Documents), 'update').mockRejectedValueOnce(new ApiError('unavailable'));
-  cart.changeQuantity(id, 4);
-  await cart.flushQuantities();
-  expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 1']);
-  await cart.setCartProducts();
-  expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 4']);
-});
-
-it('keeps changes made while the cart is loading', async () => {
-  const id = (await cart.addProductToCart(cartItem('tea')))!;
-  const rice = (await cart.addProductToCart(cartItem('rice')))!;
-  const staleResponse = await cart.fetchCartProducts();
-  vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
-    await cart.addProductToCart(cartItem('salt'));
-    await cart.deleteCartProduct(id);
-    cart.changeQuantity(rice, 3);
-    void cart.flushQuantities();
-    return staleResponse;
-  });
-  await cart.setCartProducts();
-  expect(localCart()).toBe('rice 3, salt 1');
-});
-
-it.each(['before', 'after'])(
-  'keeps a quantity that was saved after the server had read the cart, changed %s the request',
-  async time => {
-    const id = (await cart.addProductToCart(cartItem('tea')))!;
-    const staleResponse = await cart.fetchCartProducts();
-    vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
-      if (time === 'after') cart.changeQuantity(id, 3);
-      await cart.flushQuantities();
-      return staleResponse;
-    });
-    if (time === 'before') cart.changeQuantity(id, 3);
-    await cart.setCartProducts();
-    expect([localCart(), await serverCart()]).toEqual(['tea 3', 'tea 3']);
-  },
-);
-
-it('keeps an item that is still being saved when the cart is loaded', async () => {
-  let load: Promise<boolean> | undefined;
-  const save = app.documents.set.bind(app.documents);
-  vi.spyOn(app.documents, 'set').mockImplementationOnce(async (...args: Parameters<typeof save>) => {
-    load = cart.setCartProducts();
-    await load;
-    await save(...args);
-  });
   await cart.addProductToCart(cartItem('tea'));
-  expect(await load).toBe(true);
-  expect(localCart()).toBe('tea 1');
+  expect(dialog).toHaveBeenCalledTimes(1);
+  await app.documents.update(path, { quantity: 3 });
+  await vi.waitFor(() => expect(localCart()).toBe('tea 3'));
+  await app.documents.delete(path);
+  await vi.waitFor(() => expect(localCart()).toBe(''));
 });
 
-it.each([
-  ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1'],
-  ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), undefined],
-])('does not show %s during the first load', async (_, change, expected) => {
+it('keeps its own changes when the server sends a cart without them', async () => {
+  const watch = vi.spyOn(app.documents, 'watch').mockReturnValue({ stop: () => {} });
+  const [tea, rice] = [
+    await cart.addProductToCart(cartItem('tea')),
+    await cart.addProductToCart(cartItem('rice')),
+  ];
+  TestBed.inject(Bus).publish('auth:roleOnAuthState', 'user');
+  const findWatch = () => watch.mock.calls.find(([collection]) => collection === `users/${uid}/cart`);
+  await vi.waitFor(() => expect(findWatch()).toBeDefined());
+  const send = (items: readonly WithId<CartItem>[]) => findWatch()![2](items as never);
+  const earlier = await cart.fetchCartProducts();
+  send(earlier);
+
+  cart.changeQuantity(rice!, 2);
+  await cart.flushQuantities();
+  await cart.deleteCartProduct(tea!);
+  await cart.addProductToCart(cartItem('salt'));
+  send([...earlier, { ...cartItem('oil'), id: 'oil' }]);
+  expect(localCart()).toBe('oil 1, rice 2, salt 1');
+  send(await cart.fetchCartProducts());
+  expect(localCart()).toBe('rice 2, salt 1');
+
+  cart.changeQuantity(rice!, 3);
+  send(earlier.map(item => ({ ...item, quantity: 9 })));
+  expect(localCart()).toBe('rice 3');
+});
+
+it('does not show an item deleted during the first load', async () => {
   for (const id of ['tea', 'salt']) await app.documents.set(`users/${uid}/cart/${id}`, cartItem(id));
   const response = await cart.fetchCartProducts();
   vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
-    await change();
+    await cart.deleteCartProduct('tea');
     return response;
   });
   TestBed.inject(Bus).publish('auth:signedOut'); // discards the loaded cart
-  await cart.setCartProducts();
-  expect(cart.products() && localCart()).toBe(expected);
+  await cart.ensureLoaded();
+  expect(localCart()).toBe('salt 1');
 });
 
 it('does not restore an item deleted while its quantity write is pending', async () => {
@@ -255,14 +233,14 @@ it.each(['set', 'delete'] as const)('rolls back when a %s fails', async write =>
   vi.spyOn(TestBed.inject(Documents), write).mockRejectedValueOnce(new Error('unavailable'));
   const change = write === 'set' ? cart.addProductToCart(cartItem('salt')) : cart.deleteCartProduct(id);
   await expect(change).rejects.toThrow('unavailable');
-  expect([localCart(), await serverCart()]).toEqual(['tea 1', 'tea 1']);
+  expect(await serverCart()).toBe('tea 1');
+  await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
 });
 
-it('stores a product once that is added again after a lost response', async () => {
+it('shows a product that was stored although the response was lost', async () => {
   loseNextResponse(app, `users/${uid}/cart`);
   await expect(cart.addProductToCart(cartItem('tea'))).rejects.toThrow();
-  await cart.addProductToCart(cartItem('tea'));
-  expect([localCart(), await serverCart()]).toEqual(['tea 1', 'tea 1']);
+  await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
 });
 
 it.each([
@@ -279,7 +257,8 @@ it.each([
   await cart.addProductToCart(cartItem('tea'));
   await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));
   expect(dialog).toHaveBeenCalledTimes(1);
-  expect([localCart(), await serverCart()]).toEqual([expected, expected]);
+  expect(await serverCart()).toBe(expected);
+  await vi.waitFor(() => expect(localCart()).toBe(expected));
 });
 
 it.each([
@@ -319,13 +298,12 @@ it('is not known from the sign-out until the next user’s cart has loaded', asy
   const signedOut = app.next('auth:signedOut');
   await app.request('auth:logoutSuccess', 'auth:logout');
   await signedOut;
-  await cart.setCartProducts();
   expect(cart.products()).toBeUndefined();
   await app.signIn('+911000000007');
   await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
 });
 
-it('shows a total again if the user signed out while the cart or its prices were loading', async () => {
+it('shows a total again if the user signed out while its prices were loading', async () => {
   const pricing = TestBed.inject(CartPricing);
   const dropped = new Promise<never>(() => {}); // the connection drops the responses of a user who signs out
   const { documents } = app;
@@ -335,9 +313,6 @@ it('shows a total again if the user signed out while the cart or its prices were
     .mockImplementation((path: string) => (path === 'products/tea' ? dropped : read(path as never)));
   await cart.addProductToCart(cartItem('tea'));
   await vi.waitFor(() => expect(reading).toHaveBeenCalledWith('products/tea'));
-  const loading = vi.spyOn(cart, 'fetchCartProducts').mockReturnValueOnce(dropped);
-  void cart.setCartProducts();
-  await vi.waitFor(() => expect(loading).toHaveBeenCalled());
 
   const signedOut = app.next('auth:signedOut');
   await app.request('auth:logoutSuccess', 'auth:logout');

@@ -4,8 +4,11 @@ import { isSameItem } from '#domain/cart/cart-price';
 import { isAvailableAgain, refreshedFields } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
+import type { Role } from '#domain/user/role';
 import { serviceBus } from '#app/bus/service-bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { writes } from '#app/platform/cloud/writes';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -19,23 +22,26 @@ import { CartExclusivity } from './cart-exclusivity.ts';
 const QUANTITY_DEBOUNCE_MS = 800;
 
 /**
- * The signed-in customer's cart. Every screen reads `products`, so all of them stay in sync. Changes are optimistic:
- * they show immediately and are rolled back if the write fails.
+ * The signed-in customer's cart, which follows the one on the server. Every screen reads `products`, so all of them stay in
+ * sync. Changes are optimistic: they show immediately, and an item that cannot be added or deleted is rolled back.
  */
 @Service()
 export class CartService {
   private readonly items = serverValue<readonly WithId<CartItem>[]>();
   /** Undefined until the cart has loaded, and for guests, whose cart is known only once they have signed in. */
   readonly products = this.items.asReadonly();
-  private readonly pendingLoads = signal(0);
+  private readonly isFollowing = signal(false);
   /** Whether the cart of a signed-in customer is on its way. What can be in it is shown as busy until then. */
-  readonly isLoading = computed(() => !this.items() && this.pendingLoads() > 0);
-  private lastLoad: Promise<boolean>;
+  readonly isLoading = computed(() => this.isFollowing() && !this.items() && !this.connectivity.isOffline());
+  private subscription: LiveSubscription | undefined;
+  /** The cart as the server last sent it. */
+  private storedItems: readonly WithId<CartItem>[] = [];
 
   /** One signal per requested product, so that changing an item re-renders only that product's card. */
   private readonly byProduct = new Map<string, WritableSignal<WithId<CartItem> | undefined>>();
 
   private readonly bus = serviceBus('cart-service');
+  private readonly connectivity = inject(Connectivity);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -48,90 +54,76 @@ export class CartService {
     string,
     { quantity: number; timer: ReturnType<typeof setTimeout> }
   >();
-  /** Items that could not be added. They may be stored nevertheless, if only the response was lost. */
-  private unconfirmedItems: readonly WithId<CartItem>[] = [];
-  /** Items whose write has not been confirmed. The server's cart may lack them, although nobody has removed them. */
-  private readonly unsavedIds = new Set<string>();
-  /** A response that was requested before a deletion still contains the item. Ids are never reused. */
+  /** The server can still send an item after it was deleted here. Ids are never reused. */
   private readonly deletedIds = new Set<string>();
-  /** Incremented when the user changes, so that a late response never shows the previous user's cart. */
-  private session = 0;
 
   constructor() {
-    this.bus.on('auth:roleOnAuthState', role => {
-      if (role !== 'user') this.endSession();
-      return this.setCartProducts();
-    });
+    this.bus.on('auth:roleOnAuthState', role => this.follow(role));
     this.bus.on('auth:signedOut', () => this.endSession());
-    this.lastLoad = this.setCartProducts();
+    void Promise.all([this.store.get('uid'), this.store.get('userRole')]).then(([uid, role]) =>
+      uid && role ? this.follow(role) : undefined,
+    );
 
-    // The OS may terminate a backgrounded app at any time, and the customer may change the cart in another tab or on another device.
-    const synchronize = () => void (document.hidden ? this.flushQuantities() : this.setCartProducts());
-    document.addEventListener('visibilitychange', synchronize);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', synchronize));
+    // The OS may terminate a backgrounded app at any time.
+    const save = () => document.hidden && void this.flushQuantities();
+    document.addEventListener('visibilitychange', save);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', save));
   }
 
-  /** Loads the cart from the server, including changes from other devices. Returns false if the request fails. */
-  setCartProducts(): Promise<boolean> {
-    void this.flushQuantities(); // retry writes that failed while offline
-    this.lastLoad = this.errors.succeeds('cart-service:setUserCartProducts', async () => {
-      const role = (await this.store.get('uid')) && (await this.store.get('userRole'));
-      if (role === 'user') await this.loadCustomerCart();
-      else if (role) this.setItems([]); // staff have no cart
-    });
-    return this.lastLoad;
-  }
-
-  /** Waits for the cart if it has not loaded yet. Returns false if it cannot be loaded. */
-  async ensureLoaded(): Promise<boolean> {
-    if (!this.items()) await this.lastLoad;
-    if (!this.items()) await this.setCartProducts();
-    return !!this.items();
-  }
-
-  private async loadCustomerCart(): Promise<void> {
-    const before = this.items()?.filter(({ id }) => !this.unsavedIds.has(id));
-    const unsavedQuantities = new Set(this.pendingQuantities.keys());
-    const { session } = this;
-    this.pendingLoads.update(count => count + 1);
-    try {
-      await this.continueDeletingOrdered();
-      const serverItems = await this.fetchCartProducts();
-      if (session !== this.session) return;
-      this.mergeServerItems(
-        serverItems.filter(({ id }) => !this.deletedIds.has(id)),
-        before,
-        unsavedQuantities,
-      );
-    } finally {
-      if (session === this.session) this.pendingLoads.update(count => count - 1);
+  /** Loads a customer's cart, and keeps it up to date with what the customer changes in other windows and on other devices. */
+  private async follow(role: Role): Promise<void> {
+    if (role !== 'user') {
+      this.endSession();
+      return this.setItems([]); // staff have no cart
     }
+    await this.continueDeletingOrdered();
+    const collection = await this.getCollectionPath();
+    this.subscription?.stop();
+    this.isFollowing.set(true);
+    this.subscription = this.documents.watch(
+      collection,
+      {},
+      items => this.applyStored(items),
+      error => {
+        this.isFollowing.set(false);
+        this.errors.log(error, 'cart-service:follow');
+      },
+    );
+  }
+
+  /** Waits for the cart if it has not arrived yet. Returns false if it cannot be loaded. */
+  async ensureLoaded(): Promise<boolean> {
+    if (this.items()) return true;
+    return this.errors.succeeds('cart-service:load', async () => {
+      const items = await this.fetchCartProducts();
+      if (!this.items()) this.applyStored(items);
+    });
   }
 
   /**
-   * Preserves the changes since the request started: on a slow network the user has time for many. The same goes for
-   * quantities that were still being saved then, because the server may have read the cart first. Existing items keep their
-   * position and their refreshed catalog data.
+   * Applies only what has changed on the server since the last time, because it may not have the latest changes of this device
+   * yet. Known items keep their refreshed catalog data.
    */
-  private mergeServerItems(
-    serverItems: readonly WithId<CartItem>[],
-    before: readonly WithId<CartItem>[] = [],
-    unsavedQuantities: ReadonlySet<string>,
-  ): void {
-    const findSame = (items: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
-      items.find(item => item.id === id);
+  private applyStored(stored: readonly WithId<CartItem>[]): void {
+    const before = this.storedItems;
+    this.storedItems = stored;
     const current = this.items() ?? [];
     this.setItems([
-      ...current
-        .filter(item => findSame(serverItems, item) || !findSame(before, item))
+      ...stored
+        .filter(({ id }) => !this.deletedIds.has(id))
         .map(item => {
-          const isUnchanged =
-            !unsavedQuantities.has(item.id) && findSame(before, item)?.quantity === item.quantity;
-          const stored = isUnchanged ? findSame(serverItems, item) : undefined;
-          return this.withPendingQuantity({ ...item, quantity: stored?.quantity ?? item.quantity });
+          const known = findSame(current, item);
+          if (!known) return item;
+          const hasChanged =
+            findSame(before, item)?.quantity !== item.quantity && !this.pendingQuantities.has(item.id);
+          return hasChanged ? { ...known, quantity: item.quantity } : known;
         }),
-      ...serverItems.filter(item => !findSame(current, item) && !findSame(before, item)),
+      ...current.filter(item => !findSame(stored, item) && !findSame(before, item)),
     ]);
+  }
+
+  private restoreStored(): void {
+    if (this.items()) this.applyStored(this.storedItems);
   }
 
   async fetchCartProducts(): Promise<WithId<CartItem>[]> {
@@ -154,17 +146,13 @@ export class CartService {
 
     const id = this.newItemId();
     const { id: _, ...fields } = item as Partial<WithId<CartItem>>;
-    this.unsavedIds.add(id);
     this.updateItems(items => [...items, { ...item, id }]);
     try {
-      await this.removeUnconfirmed(item);
       await this.documents.set(`${await this.getCollectionPath()}/${id}`, fields);
     } catch (error) {
       this.removeItem(id);
-      this.unconfirmedItems = [...this.unconfirmedItems, { ...item, id }];
+      this.restoreStored(); // only the response may have been lost
       throw error;
-    } finally {
-      this.unsavedIds.delete(id);
     }
     return id;
   }
@@ -172,21 +160,10 @@ export class CartService {
   /** Adds the item in place of others in a single write, so that a failure keeps them. */
   async replaceCartProducts(replacedIds: readonly string[], item: CartItem): Promise<void> {
     const collection = await this.getCollectionPath();
-    const id = this.newItemId();
     await this.documents.batch([
       ...replacedIds.map(id => writes.delete(`${collection}/${id}`)),
-      writes.set(`${collection}/${id}`, item),
+      writes.set(`${collection}/${this.newItemId()}`, item),
     ]);
-    for (const id of replacedIds) this.deletedIds.add(id);
-    this.updateItems(items => [...items.filter(({ id }) => !replacedIds.includes(id)), { ...item, id }]);
-  }
-
-  /** Deletes what an earlier attempt may have stored, so that the cart does not contain the item twice. */
-  private async removeUnconfirmed(item: CartItem): Promise<void> {
-    for (const unconfirmed of this.unconfirmedItems.filter(other => isSameItem(other, item))) {
-      await this.deleteCartProduct(unconfirmed.id);
-      this.unconfirmedItems = this.unconfirmedItems.filter(other => other !== unconfirmed);
-    }
   }
 
   /** Returns the product's cart item; of several packs, the first added. Long lists call this for every product. */
@@ -221,15 +198,10 @@ export class CartService {
 
   /** Updates the quantity immediately and debounces the write to the server. */
   changeQuantity(id: string, quantity: number): void {
-    this.updateCartState(id, quantity);
+    this.updateItems(items => items.map(item => (item.id === id ? { ...item, quantity } : item)));
     clearTimeout(this.pendingQuantities.get(id)?.timer);
     const timer = setTimeout(() => void this.writeQuantity(id), QUANTITY_DEBOUNCE_MS);
     this.pendingQuantities.set(id, { quantity, timer });
-  }
-
-  /** Updates the quantity locally only. */
-  updateCartState(id: string, quantity: number): void {
-    this.updateItems(items => items.map(item => (item.id === id ? { ...item, quantity } : item)));
   }
 
   /**
@@ -270,10 +242,6 @@ export class CartService {
   }
 
   async deleteCartProduct(id: string, timeoutMs?: number): Promise<void> {
-    const items = this.items() ?? [];
-    const index = items.findIndex(item => item.id === id);
-    const item = items[index];
-    const { session } = this;
     this.cancelPendingQuantity(id);
     this.deletedIds.add(id);
     this.removeItem(id);
@@ -281,7 +249,7 @@ export class CartService {
       await this.documents.delete(`${await this.getCollectionPath()}/${id}`, timeoutMs);
     } catch (error) {
       this.deletedIds.delete(id);
-      if (item && session === this.session) this.updateItems(items => items.toSpliced(index, 0, item));
+      this.restoreStored();
       throw error;
     }
   }
@@ -322,7 +290,6 @@ export class CartService {
       if (!(await this.ensureLoaded())) throw new ApiError('unavailable');
       const collection = await this.getCollectionPath();
       await this.documents.batch(this.items()!.map(({ id }) => writes.delete(`${collection}/${id}`)));
-      this.clear([]);
     });
   }
 
@@ -341,34 +308,24 @@ export class CartService {
     await Promise.all([...this.pendingQuantities.keys()].map(id => this.writeQuantity(id)));
   }
 
+  /** While offline, waits for the network however long it takes. */
   private writeQuantity(id: string): Promise<void> {
     return this.errors.guard('cart-service:updateCartProduct', async () => {
       const pending = this.pendingQuantities.get(id);
       if (!pending) return;
       clearTimeout(pending.timer);
-      const clearPending = () =>
-        this.pendingQuantities.get(id) === pending && this.pendingQuantities.delete(id);
+      const { quantity } = pending;
       try {
-        await this.documents.update(`${await this.getCollectionPath()}/${id}`, {
-          quantity: pending.quantity,
-        });
-      } catch (error) {
-        if (error instanceof ApiError && error.code === 'unavailable') throw error; // stays pending for a retry
-        clearPending();
-        await this.setCartProducts(); // another device may have removed the item
-        throw error;
+        await this.documents.update(`${await this.getCollectionPath()}/${id}`, { quantity }, Infinity);
+      } finally {
+        if (this.pendingQuantities.get(id) === pending) this.pendingQuantities.delete(id);
       }
-      clearPending();
     });
   }
 
   /** Lists are sorted by id, so the timestamp prefix keeps the cart in insertion order. */
   private newItemId(): string {
     return Date.now().toString(36) + this.documents.newId();
-  }
-
-  private withPendingQuantity(item: WithId<CartItem>): WithId<CartItem> {
-    return { ...item, quantity: this.pendingQuantities.get(item.id)?.quantity ?? item.quantity };
   }
 
   private cancelPendingQuantity(id: string): void {
@@ -381,14 +338,11 @@ export class CartService {
   }
 
   private endSession(): void {
-    this.session++;
-    this.pendingLoads.set(0); // the connection drops their responses
-    this.clear(undefined);
-  }
-
-  private clear(items: [] | undefined): void {
+    this.subscription?.stop();
+    this.isFollowing.set(false);
+    this.storedItems = [];
+    this.setItems(undefined);
     for (const id of [...this.pendingQuantities.keys()]) this.cancelPendingQuantity(id);
-    this.setItems(items);
   }
 
   private async getCollectionPath() {
@@ -397,5 +351,8 @@ export class CartService {
     return `users/${uid}/cart` as const;
   }
 }
+
+const findSame = (items: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
+  items.find(item => item.id === id);
 
 const idOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1);

@@ -17,7 +17,7 @@ export class Reorder {
     const items = lines.filter(({ orderType }) => orderType !== 'membership').map(toCartItem);
     const [refreshed, isCartLoaded] = await Promise.all([
       this.refresh.compareCartWithUpdatedCart(items),
-      this.cart.setCartProducts(),
+      this.cart.ensureLoaded(),
     ]);
     if (!refreshed || !isCartLoaded) return false;
     return this.errors.succeeds('cart-service:reorder', async () => {

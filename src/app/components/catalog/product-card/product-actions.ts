@@ -78,7 +78,7 @@ export class ProductActions {
   async canBuy(product?: Product): Promise<boolean> {
     const isGuest = !(await this.signInGate.getStorageUid());
     if (!(await this.signInGate.checkCartAvailability(product))) return false;
-    if (isGuest) await Promise.all([this.products.refreshPricingContext(), this.cart.setCartProducts()]);
+    if (isGuest) await Promise.all([this.products.refreshPricingContext(), this.cart.ensureLoaded()]);
     await this.region.ensureChosen();
     return true;
   }

@@ -31,6 +31,7 @@ async function render(
 ) {
   const { kind = 'grid', gridType = 'shop', inCart, ...rest } = options;
   const products = [{ id: 'tea', data: productWith(fields) }];
+  const lines = inCart ? [{ id: 'line', productId: 'tea', ...inCart }] : [];
   const screen = await openScreen(kind === 'grid' ? ProductGridComponent : FeatureProductsComponent, {
     stored: shopper,
     ...rest,
@@ -41,7 +42,11 @@ async function render(
         provide: Documents,
         useValue: {
           ...documents,
-          list: async () => (inCart ? [{ id: 'line', productId: 'tea', ...inCart }] : []),
+          list: async () => lines,
+          watch: (_: string, __: object, onUpdate: (found: object[]) => void) => {
+            onUpdate(lines);
+            return { stop: () => {} };
+          },
         },
       },
     ],

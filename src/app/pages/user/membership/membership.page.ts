@@ -112,7 +112,7 @@ export default class MembershipPage {
   private async replacePlanInCart(item: CartItem): Promise<boolean | undefined> {
     if (!(await this.signInGate.checkCartAvailability())) return false;
     // The cart can hold a plan from another device, or from an attempt whose response was lost.
-    if (!(await this.cart.setCartProducts())) return undefined;
+    if (!(await this.cart.ensureLoaded())) return undefined;
     const plans = this.cart.products()!.filter(({ orderType }) => orderType === 'membership');
     if (!plans.length) return (await this.cart.addProductToCart(item)) !== undefined;
     await this.cart.replaceCartProducts(

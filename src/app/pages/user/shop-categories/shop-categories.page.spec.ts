@@ -35,7 +35,10 @@ const open = ({ providers = [], ...options }: ScreenOptions = {}) =>
     ...options,
     providers: [
       ...providers,
-      { provide: Documents, useValue: { read, readFields: read, list: async () => [] } },
+      {
+        provide: Documents,
+        useValue: { read, readFields: read, list: async () => [], watch: () => ({ stop: () => {} }) },
+      },
       { provide: ModalPages, useValue: { open: openModal } },
       { provide: WidgetsService, useValue: { getSections } },
     ],

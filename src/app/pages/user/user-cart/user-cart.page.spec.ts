@@ -24,7 +24,7 @@ const home = { address: '12 Princess Street' } as Address;
 
 it('says that there is no connection instead of loading for ever', async () => {
   const connectivity = { isOffline: signal(true), onReconnect: () => undefined };
-  const cart = { products: signal(undefined), setCartProducts: async () => false };
+  const cart = { products: signal(undefined), ensureLoaded: async () => false };
   const { find, page } = await openScreen(UserCartPage, {
     providers: [
       { provide: CartService, useValue: cart },
@@ -42,7 +42,7 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
   const cart = {
     products: signal(lines),
     refresh: vi.fn(),
-    setCartProducts: async () => true,
+    ensureLoaded: async () => true,
   };
   const compare = async (cartList: unknown) => ({ cartList, cartUpdated: false });
   const screen = await openScreen(UserCartPage, {

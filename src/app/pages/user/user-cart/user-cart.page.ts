@@ -152,12 +152,11 @@ export default class UserCartPage {
   }
 
   /**
-   * Reloads the cart, which another device may have ordered already, and compares it with the catalog.
-   * Quantities stay editable in the meantime; only the checkout button is disabled.
+   * Compares the cart with the catalog. Quantities stay editable in the meantime; only the checkout button is disabled.
    */
   private async compareWithCatalog(): Promise<void> {
     this.isComparing.set(true);
-    const isLoaded = await this.cart.setCartProducts();
+    const isLoaded = await this.cart.ensureLoaded();
     const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products() ?? []));
     if (refreshed) {
       this.cart.refresh(refreshed.cartList);
