@@ -25,9 +25,8 @@ declare module '#domain/cloud/document-types' {
     'sessions/{id}': Session;
     'signInDevices/{phoneNo}': SignInDevices;
     'signInWays/{key}': { uid: string };
-    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string; amount: number };
+    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string };
     'users/{uid}/orders/{id}': OrderCopy;
-    /** `orderDocId` is the friend's order. */
-    'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date; orderDocId: string };
+    'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date };
   }
 }

@@ -65,7 +65,7 @@ const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';
 
 export const canMarkUnavailable = (order: Pick<Order, 'status'>): boolean => isOpenOrder(order);
 
-/** Whether nothing of a line can be supplied. A credit note can contain a line without units, which are credited elsewhere. */
+/** Whether nothing of a line can be supplied. */
 export function isLineUnavailable(
   { products, unavailable }: Pick<Order, 'products' | 'unavailable'>,
   index: number,

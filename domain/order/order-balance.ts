@@ -134,14 +134,11 @@ export function recordRefund(
   { balance, cashback, byHand }: Refund,
   occasion: keyof OrderRefunds,
 ): Required<Pick<OrderLedger, 'returned' | 'refunded'>> {
-  const { paid, transferred, refunded } = ledger ?? {};
-  const held = heldAmounts({ ledger });
-  const online = Math.min(held.online, balance);
+  const { returned, refunded } = ledger ?? {};
+  const online = Math.min(heldAmounts({ ledger }).online, balance);
   const refund = { online, wallet: roundMoney(balance - online), other: byHand, cashback };
   return {
-    returned: mapSources(source =>
-      roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - held[source] + refund[source]),
-    ),
+    returned: mapSources(source => roundMoney((returned?.[source] ?? 0) + refund[source])),
     refunded: { ...refunded, [occasion]: roundMoney((refunded?.[occasion] ?? 0) + total(refund)) },
   };
 }

@@ -44,11 +44,12 @@ async function creditCashback(order: WithId<Order>, price: number, tx: Transacti
     .filter(({ orderAmount, cashback }) => reachesMinimum(price, orderAmount) && cashback > 0)
     .sort((a, b) => b.orderAmount - a.orderAmount);
   for (const rule of rules) {
-    if (await isUsedUp(rule.id, userId, tx)) continue;
-    const { cashback: amount } = rule;
-    await tx.set(`settings/wallet/cashbacks/${rule.id}/usage/${id}`, { userId, amount });
+    const usage = `settings/wallet/cashbacks/${rule.id}/usage` as const;
+    const uses = await tx.list(usage, { where: [['userId', '==', userId]] });
+    if (!hasUsesLeft(uses.length, rule.perUser)) continue;
+    await tx.set(`${usage}/${id}`, { userId });
     const message = await describeOrderEntry(['WALLET_SETTINGS', 'cashback'], order, tx);
-    return creditWallet(userId, { to: 'cashback', amount, message }, tx);
+    return creditWallet(userId, { to: 'cashback', amount: rule.cashback, message }, tx);
   }
 }
 
@@ -63,7 +64,7 @@ async function creditReferrer(
   const amount = referrerReward(settings, price);
   if (!amount || !(await canRewardFor(order.userId, referrerId, tx))) return;
   const reward = `users/${referrerId}/referralRewards/${order.userId}` as const;
-  await tx.set(reward, { amount, createdAt: tx.now, orderDocId: order.id });
+  await tx.set(reward, { amount, createdAt: tx.now });
   const message = await translateFor(referrerId, 'WALLET_SERVICE', 'referral_bonus', tx);
   await creditWallet(referrerId, { to: 'cashback', amount, message }, tx);
 }
@@ -72,12 +73,4 @@ async function canRewardFor(friendId: string, referrerId: string, tx: Transactio
   if (!(await tx.read(`users/${referrerId}`))) return false;
   if (await tx.read(`users/${referrerId}/referralRewards/${friendId}`)) return false;
   return canEarnReward(referrerId, tx);
-}
-
-async function isUsedUp(ruleId: string, userId: string, tx: Transaction): Promise<boolean> {
-  const rule = await tx.read(`settings/wallet/cashbacks/${ruleId}`);
-  const uses = await tx.list(`settings/wallet/cashbacks/${ruleId}/usage`, {
-    where: [['userId', '==', userId]],
-  });
-  return rule !== undefined && !hasUsesLeft(uses.length, rule.perUser);
 }

@@ -1,6 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp, type WithId } from '#domain/cloud/values';
-import type { ManualPaymentMode, Order, OrderPayment, PaymentClaim } from '#domain/order/order';
+import type { ManualPaymentMode, Order, PaymentClaim } from '#domain/order/order';
 import { isConfirmedByClaim, isPayable } from '#domain/order/order-balance';
 import type { OrderPaymentChoices } from '#domain/payment/payment-attempt';
 import { calculateTerms, totalDue, type PaymentTerms } from '#domain/payment/payment-terms';
@@ -12,8 +12,8 @@ import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payme
 import { receivePayment } from './record-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
-/** The proof of a manual payment, which both a claim and the payment of its order can have. */
-const proofOf = ({ screenshot, optionName, textDetails }: Partial<OrderPayment> | PaymentClaim) => ({
+/** What a claim leaves in the payment of its order. */
+const proofOf = ({ screenshot, optionName, textDetails }: PaymentClaim) => ({
   ...(screenshot !== undefined && { screenshot }),
   ...(optionName !== undefined && { optionName }),
   ...(textDetails !== undefined && { textDetails }),
