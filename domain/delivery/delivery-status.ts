@@ -49,16 +49,16 @@ export const awaitsDelivery = (order: Order): boolean =>
   findAgentTask(order) === 'delivery';
 
 /** Whether the assigned agent still has to begin. */
-export const awaitsAgent = (order: Order): boolean =>
+export const awaitsStart = (order: Order): boolean =>
   isOpenOrder(order) && order.deliveryStatus === 'notStarted' && findAgentTask(order) !== undefined;
 
 /** Whether the assigned agent can still start the delivery. */
-export const isAwaitingDelivery = (order: Order): boolean =>
-  awaitsAgent(order) && findAgentTask(order) === 'delivery';
+export const canStartDelivery = (order: Order): boolean =>
+  awaitsStart(order) && findAgentTask(order) === 'delivery';
 
 /** Whether the assigned agent can still reject the order. With `deliveryFeature` off, agents dispatch without a start. */
 export const canRejectDelivery = (order: Order): boolean =>
-  awaitsAgent(order) && undispatchedStatuses.includes(order.status);
+  awaitsStart(order) && undispatchedStatuses.includes(order.status);
 
 /** Whether the agent is on the way. A cancelled order keeps its `deliveryStatus`. */
 export const isDeliveryInProgress = (order: DeliveryState): boolean =>

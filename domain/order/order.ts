@@ -148,8 +148,8 @@ export interface OrderLedger {
   /** Set once the order has earned its rewards, or none, so that a second payment earns no more. */
   rewarded?: true;
   /**
-   * What the customer has paid although it was not due, for an order that was already paid or for items that became unavailable
-   * meanwhile. Staff still have to give it back.
+   * What the customer has paid outside the app although it was not due, for example for an order that was paid or called off. Staff
+   * still have to give it back.
    */
   paidTwice?: number;
 }

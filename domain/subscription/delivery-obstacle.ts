@@ -6,8 +6,8 @@ import type { StoreSettings } from '../settings/store-settings.ts';
 import type { User } from '../user/user.ts';
 
 /**
- * Why a subscription's delivery waits, or had to move to another day. "deleted": the product is gone for good, so the subscription is paused.
- * "unpaid": its order is neither paid nor agreed in cash.
+ * Why a subscription's delivery waits, or had to move to another day. "deleted": the product is gone for good, so the subscription
+ * is paused. "unpaid": its order is neither paid nor agreed in cash.
  */
 export type DeliveryObstacle = 'shop' | 'product' | 'deleted' | 'unpaid' | 'customer';
 

@@ -1,10 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import {
-  canRejectDelivery,
-  isAwaitingDelivery,
-  isDeliveryInProgress,
-} from '#domain/delivery/delivery-status';
+import { canRejectDelivery, canStartDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { isDeliveryAgent } from '#backend/engine/access/caller';
 import { idSchema } from '../arguments.ts';
@@ -24,7 +20,7 @@ export const startDelivery = callable({
   run: ({ orderId: orderNumber, deliveryLatLng: requested }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<StatusChangeResult> => {
       const order = await findOrder(orderNumber, caller, tx);
-      if (!isAwaitingDelivery(order)) return { success: isDeliveryInProgress(order), status: order.status };
+      if (!canStartDelivery(order)) return { success: isDeliveryInProgress(order), status: order.status };
       const deliveryLatLng = order.deliveryLatLng ?? requested;
       await tx.update(`orders/${order.id}`, { deliveryStatus: 'inProgress', deliveryLatLng });
       await sendShopMessage(

@@ -92,12 +92,10 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
           {
             name: order.products[index]?.name ?? '',
             details: describeLine(labels, order.products[index]),
-            ...{
-              quantity: roundTo(2, quantity),
-              unitPrice: resaleAt,
-              discount: 0,
-              total: resaleAt * quantity,
-            },
+            quantity: roundTo(2, quantity),
+            unitPrice: resaleAt,
+            discount: 0,
+            total: resaleAt * quantity,
             taxRate: isTaxed ? gstObj.value : 0,
             tax: isTaxed ? gstObj.total : 0,
           },
@@ -173,7 +171,7 @@ function listSoldItems(order: Order, labels: InvoiceLabels): SoldItems {
   return { items: [...lines, ...chargeItems(order, labels)], total: suppliedPrice(order) };
 }
 
-/** What has come back costs this, or all that an order still contained when it was called off. */
+/** The price of what has come back, or of all that an order still contained when it was called off. */
 export const creditedPrice = (order: Order): number =>
   voidedStatuses.includes(order.status) ? returnPriceLimits(order).max : (order.returnedPrice ?? 0);
 

@@ -16,7 +16,8 @@ export function asInvoiced(order: Order): Order {
   const { onDelivery = 0, onReturn = 0 } = ledger?.refunded ?? {};
   return {
     ...order,
-    ...{ unavailable: { 0: unbilled }, unavailableRefund: 0 },
+    unavailable: { 0: unbilled },
+    unavailableRefund: 0,
     unavailablePrice: roundMoney(unavailablePrice - unavailableRefund),
     returned: { 0: (order.returned?.[0] ?? 0) + missing },
     returnedPrice: roundMoney(returnedPrice + unavailableRefund),

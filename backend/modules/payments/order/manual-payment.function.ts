@@ -98,7 +98,7 @@ function amountSentAgain(order: Order, choices: OrderPaymentChoices): number {
   return Math.max(0, roundMoney(price - paidBefore - walletAmount - cashbackAmount));
 }
 
-/** Reports whether the wallet shares of a manual payment are debited. They are debited together with the payment. */
+/** Returns whether an order is paid or its payment reported. */
 export const updateUserWalletAmount = callable({
   name: 'payments-updateUserWalletAmount',
   allow: isShopper,

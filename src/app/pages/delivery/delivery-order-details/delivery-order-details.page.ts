@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { canStartDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { directionsUrl } from '#domain/order/destination';
 import { canMarkUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
@@ -156,7 +156,7 @@ export default class DeliveryOrderDetailsPage {
     const hasNavigation = this.actions.hasNavigation();
     if (hasNavigation) {
       const run = () => this.actions.navigate(order).then(() => this.loadOrder());
-      if (isAwaitingDelivery(order)) return { label: 'DELIVERY_ORDER_DETAILS.start_navigation', run };
+      if (canStartDelivery(order)) return { label: 'DELIVERY_ORDER_DETAILS.start_navigation', run };
       if (isDeliveryInProgress(order)) return { label: 'DELIVERY_ORDER_DETAILS.continue_navigation', run };
     } else if (hasNavigation === false) {
       if (awaitsDispatch(order) && canChangeStatus(order, 'deliveryAgent', 'Dispatched'))

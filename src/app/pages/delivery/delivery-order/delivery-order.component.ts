@@ -1,10 +1,6 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import {
-  canRejectDelivery,
-  isAwaitingDelivery,
-  isDeliveryInProgress,
-} from '#domain/delivery/delivery-status';
+import { canRejectDelivery, canStartDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { IonButton } from '#app/platform/ionic';
@@ -31,7 +27,7 @@ import { DeliveryStatusComponent } from '../delivery-status.component.ts';
           <ion-button class="view" size="small" fill="outline" (click)="onClickViewDetails()">
             {{ 'DELIVERY_ORDERS.view_order' | translate }}
           </ion-button>
-          @if (hasNavigation() && isAwaiting()) {
+          @if (hasNavigation() && canStart()) {
             <ion-button class="start" size="small" (click)="onClickStartNavigation()">
               {{ 'DELIVERY_ORDERS.start_delivery' | translate }}
             </ion-button>
@@ -85,7 +81,7 @@ export class DeliveryOrderComponent {
   /** Also reflects a rejection in the lists that are not live. */
   protected readonly current = linkedSignal(() => this.order());
   private readonly isOwn = computed(() => this.actions.isOwn(this.current()));
-  protected readonly isAwaiting = computed(() => this.isOwn() && isAwaitingDelivery(this.current()));
+  protected readonly canStart = computed(() => this.isOwn() && canStartDelivery(this.current()));
   protected readonly canReject = computed(() => this.isOwn() && canRejectDelivery(this.current()));
   protected readonly isInProgress = computed(() => this.isOwn() && isDeliveryInProgress(this.current()));
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { awaitsAgent, hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { awaitsStart, hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { isOpenOrder } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
@@ -90,7 +90,7 @@ export default class DeliveryOrdersPage {
       label: 'DELIVERY_ORDERS.pending',
       emptyText: 'DELIVERY_ORDERS.no_pending_orders',
       isPaged: false,
-      orders: this.ordersWhere(order => awaitsAgent(order) || isDeliveryInProgress(order)),
+      orders: this.ordersWhere(order => awaitsStart(order) || isDeliveryInProgress(order)),
     },
     {
       label: 'DELIVERY_ORDERS.delivered',
