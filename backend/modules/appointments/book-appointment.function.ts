@@ -43,7 +43,7 @@ export const findFullTimes = callable({
     const offer = await loadOffer(item, pricing, store);
     const day = offer && bookableDays(offer, pricing.at, pricing.timeZone).find(day => day.date === date);
     if (!day) return [];
-    const full = await listFullSlots(offer, { date, slots: day.slots.filter(isOpenSlot) }, store);
+    const full = await listFullSlots(offer, date, day.slots.filter(isOpenSlot), store);
     return full.map(({ start, end }) => ({ start, end }));
   },
 });
@@ -72,18 +72,16 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   if (request.item.price !== undefined && request.item.price !== price) return { price };
   const { date, slot } = request.schedule;
   const day = bookableDays(offer, tx.now, pricing.timeZone).find(day => day.date === date);
-  if (!day || !findOpenSlot(day, slot)) return 'not_available';
-
-  const booking = { item: offer.item, vendor: offer.vendor, schedule: { date, day: day.day, slot } };
-  const slots = day.slots.filter(isOpenSlot);
-  const full = await listFullSlots(offer, { date, slots }, tx);
-  if (full.some(other => isSameSlot(other, slot))) return 'not_available';
+  const openSlot = day && findOpenSlot(day, slot);
+  if (!openSlot || (await listFullSlots(offer, date, [openSlot], tx)).length) return 'not_available';
 
   if ((await countUpcoming(uid, pricing.timeZone, tx)) >= MAX_UPCOMING_BOOKINGS)
     throw new ApiError('too-many', 'Too many bookings');
   if (!(await dailyBookings.tryConsume(tx, uid))) throw new ApiError('too-many', 'Too many bookings');
   await tx.set(path, {
-    ...booking,
+    item: offer.item,
+    vendor: offer.vendor,
+    schedule: { date, day: day.day, slot },
     appointmentId: await tx.nextCounter('appointments'),
     user: { id: uid, name: (await tx.read(`users/${uid}`))?.name ?? '' },
     status: 'accepted',
@@ -125,7 +123,8 @@ type AppointmentFilter = WhereClause<FieldPath<Appointment>>;
 /** Returns the slots of a day in which the product or its vendor takes no more bookings. */
 async function listFullSlots(
   { item, vendor, variantNames }: Offer,
-  { date, slots }: { date: string; slots: readonly AppointmentSlot[] },
+  date: string,
+  slots: readonly AppointmentSlot[],
   reader: Reader,
 ): Promise<AppointmentSlot[]> {
   const sameItem: AppointmentFilter[] = [['item.id', '==', item.id]];
