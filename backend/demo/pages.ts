@@ -219,7 +219,7 @@ interface ComposedPage {
   records: Records;
 }
 
-export interface Pages {
+interface Pages {
   records: Records;
   /** The sections of each vendor's page, by vendor id. They are stored in the vendor documents. */
   vendorSections: Readonly<Record<string, readonly Section[]>>;

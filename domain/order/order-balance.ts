@@ -213,7 +213,7 @@ export const isBillable = ({ payment }: Partial<Order>): boolean =>
   payment?.completed || payment?.mode === 'cash';
 
 /** How the total of an order is paid, for price cards and invoices. The rows add up to the total. */
-export interface PaymentSplit {
+interface PaymentSplit {
   wallet: number;
   cashback: number;
   /** The online part of a partial payment. */

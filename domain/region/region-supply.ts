@@ -10,7 +10,7 @@ import { servesPincode } from './region-pincode.ts';
 import type { Region } from './region.ts';
 
 /** Where an order goes, as far as that is known. */
-export interface Destination {
+interface Destination {
   address?: Partial<Pick<Address, 'pincode' | 'lat' | 'lng'>> | null | undefined;
   /** The id of the region that the customer shops in. It counts only where the address does not tell the region. */
   chosenRegion?: string | undefined;

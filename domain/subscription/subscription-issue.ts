@@ -13,7 +13,7 @@ export interface SubscriptionCheckoutSettings {
 }
 
 /** Where the subscription is delivered. */
-export interface SubscriptionDestination {
+interface SubscriptionDestination {
   pincode: string;
   /** The ids of the products that the region of the address does not have. */
   notInRegion: readonly string[];

@@ -25,7 +25,7 @@ export interface Account {
   session: string;
 }
 
-export type AttackKind =
+type AttackKind =
   | 'searches'
   | 'lists'
   | 'unindexed lists'

@@ -11,7 +11,7 @@ import { measureTime } from './timing.ts';
 
 /** What ordinary people do while somebody attacks the shop. Each function returns how long the requests took. */
 
-export interface Visit {
+interface Visit {
   url: string;
   address: string;
   /** When it ends, in epoch milliseconds. */

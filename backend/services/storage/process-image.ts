@@ -22,7 +22,7 @@ sharp.concurrency(1);
 export type ImageVariants = Record<'url' | 'mob' | 'thumb', NamedFile>;
 
 /** An image whose size has been checked, but which has not been decoded. */
-export interface ImageFile {
+interface ImageFile {
   readonly content: Buffer;
   readonly extension: string;
   readonly pixels: number;

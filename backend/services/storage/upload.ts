@@ -45,7 +45,7 @@ const dailyBudgets: Partial<Record<Caller['role'], SharedRateLimiter>> = {
 /** A small upload counts as this much, which limits the number of files too. */
 const MIN_COUNTED_BYTES = MEGABYTE / 4;
 
-export interface Upload {
+interface Upload {
   path: string;
   caller: Caller;
   /** The size of the request body, if the client has announced it. */

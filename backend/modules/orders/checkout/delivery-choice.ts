@@ -16,7 +16,7 @@ type DeliveryFields = Pick<
   'storePickupObj' | 'instantDelivery' | 'scheduledDate' | 'scheduledTime' | 'estimatedDeliveryTime'
 >;
 
-export type Schedule = Pick<Order, 'scheduledDate' | 'scheduledTime'>;
+type Schedule = Pick<Order, 'scheduledDate' | 'scheduledTime'>;
 
 /** Validates the customer's delivery method and time against the settings, and returns the order's delivery fields. */
 export async function resolveDelivery(
