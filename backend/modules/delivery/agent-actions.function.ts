@@ -3,7 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { canRejectDelivery, canStartDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { isDeliveryAgent } from '#backend/engine/access/caller';
-import { idSchema } from '../arguments.ts';
+import { idSchema, positionSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { changeOrderStatus } from '../orders/status/change-status.function.ts';
@@ -13,10 +13,7 @@ import { findOrder, orderNumberSchema } from '../orders/status/find-order.ts';
 export const startDelivery = callable({
   name: 'delivery-startDelivery',
   allow: isDeliveryAgent,
-  input: z.object({
-    orderId: orderNumberSchema,
-    deliveryLatLng: z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) }),
-  }),
+  input: z.object({ orderId: orderNumberSchema, deliveryLatLng: positionSchema }),
   run: ({ orderId: orderNumber, deliveryLatLng: requested }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<StatusChangeResult> => {
       const order = await findOrder(orderNumber, caller, tx);
