@@ -143,7 +143,10 @@ function toVendorView(order: Order, uid: string): Partial<Order> {
     vendors,
     vendorId,
     // When it has to be ready.
-    ...{ scheduledDate, scheduledTime, instantDelivery, estimatedDeliveryTime },
+    scheduledDate,
+    scheduledTime,
+    instantDelivery,
+    estimatedDeliveryTime,
     ...(deliveryOption && { deliveryOption }),
     ...(orderType && { orderType }),
     payment: { status: payment.status } as Order['payment'],

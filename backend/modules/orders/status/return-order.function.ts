@@ -44,7 +44,9 @@ export const returnOrderByAdmin = callable({
 
       const hasMore = sum(Object.values(returned)) > sum(Object.values(order.returned ?? {}));
       const changes = {
-        ...{ status, returned, returnedPrice },
+        status,
+        returned,
+        returnedPrice,
         ...(hasMore && { 'timeline.Returned': { time: tx.now } }),
         ...(hasMore && isSellable && { 'ledger.stock': await restock(order, after, tx) }),
       };
