@@ -159,6 +159,7 @@ export interface ServerFunctions {
     orderId: number;
     /** Missing: all that is due. */
     amount?: number;
+    /** What the caller has seen as recorded before. See `recordedByHand`. */
     recorded?: number;
   }) => PaymentResult;
   'payments-updateUserWalletAmount': (order: { orderId: string }) => PaymentResult;

@@ -94,7 +94,10 @@ export function answerableAmounts(order: Order): Record<PaymentAnswer, number> {
 export const recordedByHand = (order: Pick<Order, 'ledger'>): number =>
   roundMoney((order.ledger?.paid?.other ?? 0) + (order.ledger?.paidTwice ?? 0));
 
-/** What the order was paid with that can be the payment which the customer reports, also if a gateway has confirmed it late. */
+/**
+ * The amount that the order has counted and that may be the payment which the customer reports: what people have recorded, or else
+ * an online payment that a gateway has confirmed late.
+ */
 export const countedPayment = (order: Pick<Order, 'ledger' | 'payment'>): number =>
   recordedByHand(order) || (order.payment.completed ? paidOnline(order) : 0);
 

@@ -15,7 +15,7 @@ export interface ReturnDetails {
   restock?: boolean;
 }
 
-/** Whether the line is one item that runs for a while, and not goods. */
+/** Whether the line is a membership or a subscription, which ends when it is returned. */
 export const endsWithReturn = ({ orderType }: OrderLine): boolean =>
   orderType === 'membership' || orderType === 'subscription';
 

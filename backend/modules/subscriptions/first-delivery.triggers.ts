@@ -10,7 +10,7 @@ import { purchasedSubscriptionId } from './purchased-deliveries.ts';
 const nextDateOf = (subscription: ProductSubscription | undefined) =>
   subscription && !subscription.ended ? getNextDate(subscription) : undefined;
 
-/** Keeps in the order that bought a subscription from when it runs. */
+/** Stores in the order that bought subscriptions when their first day is, until a day has an order. */
 export const updateFirstDelivery = onWrite('subscriptions/{id}', async ({ before, after }, tx) => {
   const { purchaseOrderId } = after ?? before ?? {};
   if (!purchaseOrderId || nextDateOf(before) === nextDateOf(after)) return;

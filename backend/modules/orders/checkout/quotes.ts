@@ -29,8 +29,8 @@ const QUOTE_TTL_MS = 24 * 60 * 60_000;
 const dailyQuoteBytes = new SharedRateLimiter('quoteBytes', 10_000_000, QUOTE_TTL_MS);
 
 /**
- * An order does not carry its quote's id, but what the id consists of. With a coupon, the app orders the lines of the quote that
- * has the id, so quotes for subscriptions with different plans need different ids.
+ * An order does not carry its quote's id, so the id is a hash of what the order contains as well. This includes the plans of
+ * subscriptions: a coupon is applied to the lines of the quote that has the id, and the app then orders these lines.
  */
 function quotePath(
   uid: string,
