@@ -72,6 +72,9 @@ it.each<[boolean, what: string, LineCounts, price: number, Partial<Order>?]>([
 it('takes nothing off the returned price of an order that was paid without it', () => {
   const paid = { ordered: {}, paid: { other: 62 } } as Partial<OrderLedger> as OrderLedger;
   expect(returnPriceLimits(order({ ...goods, ledger: paid }))).toEqual({ min: 3, max: 65 });
+  // Nobody has paid for what had come back of a subscription's day by then, either.
+  const withDay = { ordered: {}, notDue: 10, paid: { other: 55 } } as Partial<OrderLedger> as OrderLedger;
+  expect(returnPriceLimits(order({ ...goods, ledger: withDay }))).toEqual({ min: 0, max: 65 });
   const unpaid = order({ ...goods, payment: { completed: false, mode: 'cash', details: null } });
   expect(returnPriceLimits({ ...unpaid, ledger: undefined })).toEqual({ min: 0, max: 65 });
 });

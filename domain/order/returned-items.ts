@@ -80,7 +80,8 @@ export function returnPriceLimits(order: Order): { min: number; max: number } {
   const { onReturn, byHand } = ledger?.refunded ?? {};
   const price = suppliedPrice(order);
   const isPaid = order.payment.completed && !awaitsPurchasePayment(order);
-  const gone = isPaid || onReturn || byHand ? Math.max(0, roundMoney(price - receivedAmount(order))) : 0;
+  const missing = Math.max(0, roundMoney(price - (ledger?.notDue ?? 0) - receivedAmount(order)));
+  const gone = isPaid || onReturn || byHand ? missing : 0;
   const orderedUnits = (index: number) => (ledger?.ordered?.[index] ?? 0) - (unavailable?.[index] ?? 0);
   const daysPrice = sum(
     products.map((line, index) => unavailableLinePrice(line, Math.max(0, orderedUnits(index)))),
