@@ -28,10 +28,13 @@ export interface OutgoingText {
 export interface CheckedOutLine {
   productId: string;
   id?: string;
+  orderType?: string;
 }
 
 /** What the customer has chosen at the checkout. Whatever is missing has its default. */
 export interface StoredChoices {
+  /** The delivery address, such as that of a gift, in place of the default one. */
+  address?: Address;
   /** The id of the delivery option. */
   deliveryOption?: string;
   method?: DeliveryMethod;
@@ -87,9 +90,8 @@ export interface StoredValues {
   userPic: string;
   userRole: Role;
   userSubRole: string;
-  /** The delivery address for checkout: the user's default, or the one picked last. */
   userDefaultAddress: Address | null;
-  userBillingAddress: Address;
+  userBillingAddress: Address | null;
   exclusiveObj: { exclusivity: boolean; category: boolean; categoryId: string; categoryType: string };
   showPrices: boolean;
   accessByAdmin: boolean;

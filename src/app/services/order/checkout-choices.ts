@@ -5,6 +5,7 @@ import type { CheckedOutLine, StoredChoices } from '#app/platform/storage/stored
 import type { CommentImages } from './order.topics.ts';
 
 const MAX_AGE_MS = 24 * 60 * 60_000;
+const OPENED = 'openedCheckout';
 
 /** They are too large for the device's storage, and are lost when the app is reloaded. */
 interface Pictures {
@@ -17,9 +18,9 @@ type Choices = StoredChoices & Pictures;
 /** Identifies a line of a checkout. A "buy now" line has no id. */
 export const lineKey = ({ id, productId }: CheckedOutLine): string => id || productId;
 
-/** The cart, whatever is in it by then, or the product of a "buy now". */
+/** The cart or the quotation, whatever is in it by then, or the product of a "buy now" or a subscription. */
 const findSubject = ([line]: readonly CheckedOutLine[]): string =>
-  line?.id ? 'cart' : (line?.productId ?? '');
+  line?.orderType === 'quotation' ? 'quotation' : line?.id ? 'cart' : (line?.productId ?? '');
 
 /** A "buy now" replaces the choices for another product, but not those for the cart. */
 const storeKey = (subject: string) => (subject === 'cart' ? 'cartChoices' : 'buyNowChoices');
@@ -38,12 +39,23 @@ export class CheckoutChoices {
 
   readonly current = signal<Choices>({});
 
+  /** After a reload, an address page still chooses for the checkout that has opened it. */
+  constructor() {
+    void this.open(JSON.parse(sessionStorage.getItem(OPENED) ?? '[]') as CheckedOutLine[]);
+  }
+
   /** Continues the last checkout of these items, or starts without choices. */
   async open(items: readonly CheckedOutLine[]): Promise<void> {
     this.subject = findSubject(items);
-    const stored = await this.store.get(storeKey(this.subject));
-    const isKept = stored?.subject === this.subject && +this.clock.now() - +stored.changedAt < MAX_AGE_MS;
-    this.current.set(isKept ? { ...stored.choices, ...this.pictures.get(this.subject) } : {});
+    sessionStorage.setItem(OPENED, JSON.stringify(items.slice(0, 1)));
+    this.current.set(await this.read(items));
+  }
+
+  async read(items: readonly CheckedOutLine[]): Promise<Choices> {
+    const subject = findSubject(items);
+    const stored = await this.store.get(storeKey(subject));
+    const isKept = stored?.subject === subject && +this.clock.now() - +stored.changedAt < MAX_AGE_MS;
+    return isKept ? { ...stored.choices, ...this.pictures.get(subject) } : {};
   }
 
   update(change: Choices): void {

@@ -8,7 +8,6 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import type { CheckedOutLine } from '#app/platform/storage/stored-values';
 import { CartService } from '../cart/cart.service.ts';
 import { CheckoutChoices } from './checkout-choices.ts';
-import { UserAddresses } from '../user/user-addresses.ts';
 import { OrderAttachments } from './order-attachments.ts';
 import type { CommentImages } from './order.topics.ts';
 
@@ -23,7 +22,6 @@ interface CheckedOut {
 /** Submits orders idempotently and removes the ordered items from the cart. */
 @Service()
 export class OrderSubmitter {
-  private readonly addresses = inject(UserAddresses);
   private readonly cart = inject(CartService);
   private readonly choices = inject(CheckoutChoices);
   private readonly documents = inject(Documents);
@@ -92,7 +90,7 @@ export class OrderSubmitter {
   }
 
   /** Clears the ordered items so they cannot be ordered twice. */
-  clearProductsInCartIfAny({ products }: CheckedOut): Promise<void> {
+  private clearProductsInCartIfAny({ products }: CheckedOut): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
       const checkout = await this.store.get('productsInCart');
       const isOrdered = ({ id }: CheckedOutLine) => products.some(line => line.id === id);
@@ -101,7 +99,6 @@ export class OrderSubmitter {
       if (checkout?.every(isOrdered))
         await (ids.length ? this.store.remove('productsInCart') : this.store.set('productsInCart', []));
       if (ids.length) await this.cart.deleteOrdered(ids);
-      await this.addresses.endCheckout();
     });
   }
 
@@ -147,7 +144,7 @@ export class OrderSubmitter {
 }
 
 const identify = ({ products }: CheckedOut): readonly CheckedOutLine[] =>
-  products.map(({ productId, id }) => ({ productId, id }));
+  products.map(({ productId, id, orderType }) => ({ productId, id, orderType }));
 
 /** The ids of the lines in the cart. A "buy now" line was never there, and has none. */
 const cartIds = (lines: readonly CheckedOutLine[]): string[] => lines.flatMap(({ id }) => (id ? [id] : []));

@@ -37,7 +37,7 @@ export class OrderService {
     const id = await this.errors.guard('order-service:normalPlaceOrder', async () =>
       this.orders.submit(await this.buildOrder(details)),
     );
-    if (id) void this.orders.clearProductsInCartIfAny(details);
+    if (id) void this.orders.finish({ ...details, id }, {});
     return id !== undefined;
   }
 

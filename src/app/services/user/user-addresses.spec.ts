@@ -43,26 +43,18 @@ async function save(name: string, isDefault?: boolean, type?: string): Promise<W
   return (await listAddresses()).find(saved => saved.name === name)!;
 }
 
-/** Lists the addresses newest first, defaults starred, then the copies in the user document and local storage. */
+/** Lists the addresses newest first, defaults starred, then the user document's copy and the addresses of the checkout. */
 async function summarize(): Promise<string> {
   const store = TestBed.inject(LocalStore);
   const names = (await listAddresses()).map(({ name, defaultAddress }) => name + (defaultAddress ? '*' : ''));
   const user = await app.documents.read(`users/${uid}`);
   const copies = [
     user?.defaultAddress,
-    await store.get('userDefaultAddress'),
+    (await TestBed.inject(UserAddresses).getCheckoutAddresses())?.address,
     await store.get('userBillingAddress'),
   ];
   return [names.join(' '), ...copies.map(copy => copy?.name ?? '-')].join(' | ');
 }
-
-it('delivers the order after a gift to the default address again', async () => {
-  await save('home');
-  await save('friend', false, 'shipping');
-  expect(await summarize()).toBe('friend home* | home | friend | -');
-  await TestBed.inject(UserAddresses).endCheckout();
-  expect(await summarize()).toBe('friend home* | home | home | -');
-});
 
 it('maintains one default delivery address and its copies', async () => {
   const home = await save('home');

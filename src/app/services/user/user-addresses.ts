@@ -9,7 +9,7 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { writes, type CheckedWrite } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { forgetChosenAddress, isChosenAddress, rememberChosenAddress } from './chosen-address.ts';
+import { CheckoutChoices } from '../order/checkout-choices.ts';
 import { CurrentUser } from './current-user.ts';
 
 const DEFAULT_ADDRESS_QUERY: QueryOn<`users/${string}/addresses`> = {
@@ -28,6 +28,7 @@ export interface CheckoutAddresses {
 @Service()
 export class UserAddresses {
   private readonly bus = serviceBus('user-service');
+  private readonly choices = inject(CheckoutChoices);
   private readonly documents = inject(Documents);
   private readonly currentUser = inject(CurrentUser);
   private readonly errors = inject(ErrorLog);
@@ -47,7 +48,7 @@ export class UserAddresses {
 
   /** Returns the addresses of the checkout. Without a billing address, the order is billed to the delivery address. */
   async getCheckoutAddresses(): Promise<CheckoutAddresses | undefined> {
-    const address = await this.store.get('userDefaultAddress');
+    const address = this.choices.current().address ?? (await this.store.get('userDefaultAddress'));
     if (!address) return undefined;
     return { address, billingAddress: (await this.store.get('userBillingAddress')) ?? address };
   }
@@ -61,24 +62,14 @@ export class UserAddresses {
       this.documents.list(this.collection),
     );
     if (!saved) return false;
-    const findSame = (chosen: Address | null | undefined) => saved.find(({ id }) => id === chosen?.id);
-    const delivery = await this.store.get('userDefaultAddress');
-    const billing = await this.store.get('userBillingAddress');
-    const newDelivery = findSame(delivery) ?? saved.find(({ defaultAddress }) => defaultAddress) ?? null;
-    const newBilling = findSame(billing);
-    await this.store.set('userDefaultAddress', newDelivery);
-    await (newBilling
-      ? this.store.set('userBillingAddress', newBilling)
-      : this.store.remove('userBillingAddress'));
-    return !isSameVersion(delivery, newDelivery) || !isSameVersion(billing, newBilling);
-  }
-
-  /** A delivery address that was picked for an order, such as that of a gift, ends with it. */
-  async endCheckout(): Promise<void> {
-    if (!isChosenAddress(await this.store.get('userDefaultAddress'))) return;
-    forgetChosenAddress();
-    await this.store.remove('userDefaultAddress');
-    await this.refreshCheckout();
+    const before = await this.getCheckoutAddresses();
+    const findSame = (known: Address | null | undefined) => saved.find(({ id }) => id === known?.id);
+    const home = findSame(await this.store.get('userDefaultAddress'));
+    const marked = saved.find(({ defaultAddress }) => defaultAddress);
+    await this.store.set('userDefaultAddress', home ?? marked ?? null);
+    await this.store.set('userBillingAddress', findSame(await this.store.get('userBillingAddress')) ?? null);
+    this.choices.current.update(choices => ({ ...choices, address: findSame(choices.address) }));
+    return describeVersions(before) !== describeVersions(await this.getCheckoutAddresses());
   }
 
   private getAllSavedAddresses(): void {
@@ -118,9 +109,8 @@ export class UserAddresses {
     ]);
     const delivery = await this.store.get('userDefaultAddress');
     const billing = await this.store.get('userBillingAddress');
-    if (type === 'shipping') rememberChosenAddress(address);
-    if (isDefault || type === 'shipping' || delivery?.id === address.id)
-      await this.store.set('userDefaultAddress', address);
+    if (type === 'shipping') this.choices.update({ address });
+    if (isDefault || delivery?.id === address.id) await this.store.set('userDefaultAddress', address);
     if (type === 'billing' || billing?.id === address.id) await this.store.set('userBillingAddress', address);
   }
 
@@ -167,5 +157,5 @@ export class UserAddresses {
   }
 }
 
-const isSameVersion = (a: Address | null | undefined, b: Address | null | undefined) =>
-  a?.id === b?.id && a?.createdAt.getTime() === b?.createdAt.getTime();
+const describeVersions = (addresses: CheckoutAddresses | undefined): string =>
+  JSON.stringify(Object.values(addresses ?? {}).map(({ id, createdAt }: Address) => [id, +createdAt]));

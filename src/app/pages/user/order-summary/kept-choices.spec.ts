@@ -16,6 +16,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { TestApp } from '#app/services/testing/test-app';
@@ -74,6 +75,7 @@ function start(): void {
   const dialogs = TestBed.inject(Dialogs);
   vi.spyOn(dialogs, 'presentLoading').mockResolvedValue();
   vi.spyOn(dialogs, 'presentAlert').mockImplementation(alert);
+  vi.spyOn(dialogs, 'presentFinalResult').mockResolvedValue();
   vi.spyOn(TestBed.inject(ModalPages), 'open').mockResolvedValue({ couponName: 'TEN' });
 }
 
@@ -141,7 +143,7 @@ async function deliverTo(fields: Partial<Address>): Promise<void> {
   const home = (await TestBed.inject(LocalStore).get('userDefaultAddress'))!;
   const office = { ...home, id: 'office', defaultAddress: false, ...fields };
   await backend.put(`users/${uid}/addresses/office`, office);
-  await TestBed.inject(LocalStore).set('userDefaultAddress', office);
+  TestBed.inject(CheckoutChoices).update({ address: office });
 }
 
 const detours: [string, () => Promise<void>][] = [
@@ -161,11 +163,12 @@ const detours: [string, () => Promise<void>][] = [
   ],
   ['the cart', returnFromCart],
   [
-    'a "buy now" of something else',
+    'an order of something else',
     async () => {
       fixture.destroy();
       await buyNow('farm-milk-full-cream');
       await change('ion-textarea', 'Cold', 'ionInput');
+      await payInCash(await placeOrder());
       fixture.destroy();
       await checkOutCart();
     },
@@ -197,6 +200,14 @@ const chooseEvening = async () => {
 };
 
 const choices: [string, () => Promise<void>, object][] = [
+  [
+    'another address',
+    async () => {
+      await deliverTo({});
+      await enter();
+    },
+    { address: { id: 'office' } },
+  ],
   [
     'a pickup and a coupon',
     async () => {
@@ -250,7 +261,7 @@ it('keeps a pickup if the only item in the cart is replaced by another', async (
   expect(find<HTMLIonSegmentElement>(method)!.value).toBe('pickup');
 });
 
-it('keeps a pickup while a quotation is requested for another item in the cart', async () => {
+it('keeps a pickup while a quotation to another address is requested for an item in the cart', async () => {
   await change(method, 'pickup');
   fixture.destroy();
   const cart = TestBed.inject(CartService);
@@ -259,11 +270,15 @@ it('keeps a pickup while a quotation is requested for another item in the cart',
   await TestBed.inject(CheckoutLauncher).checkOutCart(cart.products()!.filter(line => line !== bread));
   const quotation = TestBed.createComponent(QuotationCheckoutPage);
   await quotation.componentInstance.ionViewWillEnter();
+  await deliverTo({ address: 'Infopark Road' });
+  await quotation.componentInstance.ionViewWillEnter();
   quotation.detectChanges();
+  expect(quotation.nativeElement.textContent).toContain('Infopark Road');
   quotation.nativeElement.querySelector('ion-footer ion-button').click();
   await vi.waitFor(() => expect(cart.products()).toHaveLength(1));
   await checkOutCart();
   expect(find<HTMLIonSegmentElement>(method)!.value).toBe('pickup');
+  expect(find('app-address-choice')!.textContent).toContain('Princess Street');
 });
 
 it('keeps pictures over the cart, although they are too large to be stored', async () => {

@@ -289,12 +289,9 @@ export default class OrderSummaryPage {
   }
 
   private async restoreFromStorage(): Promise<void> {
-    const [lines, store] = await Promise.all([
-      this.store.get('productsInCart'),
-      this.store.get('storeInfo'),
-      this.restoreAddresses(),
-    ]);
+    const [lines, store] = await Promise.all([this.store.get('productsInCart'), this.store.get('storeInfo')]);
     await this.checkout.choices.open(lines ?? []);
+    await this.restoreAddresses();
     this.checkout.items.set(lines ?? []);
     this.checkout.store.set(store);
     this.isRestored.set(true);

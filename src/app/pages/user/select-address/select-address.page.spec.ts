@@ -3,15 +3,16 @@ import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { NavController } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import { openScreen } from '../../testing/open-screen.ts';
 import SelectAddressPage from './select-address.page.ts';
 
 const address = (id: string) => ({ id, name: id, address: '1 Broadway', phoneNo: '' }) as WithId<Address>;
 
 it.each([
-  ['shipping', undefined, 'new', 'userDefaultAddress', 'userBillingAddress'],
-  ['billing', 'old', 'old', 'userBillingAddress', 'userDefaultAddress'],
-] as const)('stores the picked %s address, or the newest one', async (type, picked, taken, key, other) => {
+  ['shipping', undefined, ['new', undefined]],
+  ['billing', 'old', [undefined, 'old']],
+] as const)('chooses the picked %s address, or the newest one', async (type, picked, expected) => {
   const { find, emit, press, settled } = await openScreen(SelectAddressPage, { state: { type } });
   const navigateBack = vi.fn();
   Object.assign(TestBed.inject(NavController), { navigateBack });
@@ -22,7 +23,7 @@ it.each([
   }
   await press('ion-footer ion-button');
   await vi.waitFor(() => expect(navigateBack).toHaveBeenCalledWith('order-summary'));
-  const store = TestBed.inject(LocalStore);
-  expect((await store.get(key))?.id).toBe(taken);
-  expect(await store.get(other)).toBeUndefined();
+  const choices = TestBed.inject(CheckoutChoices).current();
+  const billingAddress = await TestBed.inject(LocalStore).get('userBillingAddress');
+  expect([choices.address?.id, billingAddress?.id]).toEqual(expected);
 });

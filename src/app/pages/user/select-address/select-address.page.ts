@@ -10,7 +10,7 @@ import { IonCard, IonRadio, IonRadioGroup } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { rememberChosenAddress } from '#app/services/user/chosen-address';
+import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import { checkoutRoute, type AddressFlow } from '../new-address/address-flow.ts';
 
 /** Selects the shipping or billing address of an order without changing the user's saved default address. */
@@ -43,6 +43,7 @@ export default class SelectAddressPage {
   protected readonly isBilling: boolean;
 
   private readonly bus = screenBus('select-address-page');
+  private readonly choices = inject(CheckoutChoices);
   private readonly navigation = inject(NavController);
   private readonly store = inject(LocalStore);
   private readonly openedWith: AddressFlow;
@@ -74,8 +75,8 @@ export default class SelectAddressPage {
   protected async onClickDeliverHere(): Promise<void> {
     const address = this.selected();
     if (!address) return;
-    if (!this.isBilling) rememberChosenAddress(address);
-    await this.store.set(this.isBilling ? 'userBillingAddress' : 'userDefaultAddress', address);
+    if (this.isBilling) await this.store.set('userBillingAddress', address);
+    else this.choices.update({ address });
     await this.navigation.navigateBack(checkoutRoute(this.openedWith));
   }
 

@@ -42,6 +42,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { RegionSupply } from '#app/services/multi-region/region-supply';
+import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import { rejectionMessage } from '#app/services/order/rejection-message';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { CartLineComponent } from './cart-line.component.ts';
@@ -117,6 +118,7 @@ export default class UserCartPage {
 
   private readonly bus = activePageBus('user-cart-page');
   private readonly checkout = inject(CheckoutLauncher);
+  private readonly choices = inject(CheckoutChoices);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly money = inject(MoneyFormat);
@@ -165,7 +167,7 @@ export default class UserCartPage {
       if (isUpdated) void this.cart.saveCatalogData();
     }
     this.isComparing.set(false);
-    const address = await this.store.get('userDefaultAddress');
+    const { address = await this.store.get('userDefaultAddress') } = await this.choices.read(this.lines());
     this.notInRegion.set(await this.regions.findNotInRegion(this.cart.products() ?? [], address));
   }
 

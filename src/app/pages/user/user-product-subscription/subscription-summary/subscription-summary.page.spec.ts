@@ -1,11 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import type { WithId } from '#domain/cloud/values';
+import { toWire, type WithId } from '#domain/cloud/values';
 import { createPlan } from '#domain/subscription/subscription-plan';
 import type { Address } from '#domain/user/address';
 import { Documents } from '#app/platform/cloud/documents';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { PaymentOptions } from '#app/services/payment/payment-options';
-import { rememberChosenAddress } from '#app/services/user/chosen-address';
 import { openScreen } from '../../../testing/open-screen.ts';
 import SubscriptionSummaryPage from './subscription-summary.page.ts';
 
@@ -13,6 +12,8 @@ const plan = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
 const friend = { id: 'friend', pincode: '682001', createdAt: new Date(0) } as WithId<Address>;
 const home = { ...friend, id: 'home', defaultAddress: true };
 const subData = { ...plan, product: { productId: 'red', parentProductId: 'mug' }, requestId: 'request' };
+const picked = { choices: { address: friend }, subject: 'red', changedAt: new Date() };
+const buyNowChoices = toWire(picked) as typeof picked;
 
 async function open(isOnSale = true, subscriptionFeature = true) {
   const documents: Record<string, object> = {
@@ -23,7 +24,7 @@ async function open(isOnSale = true, subscriptionFeature = true) {
   };
   const read = (path: string) => Promise.resolve(documents[path]);
   return openScreen(SubscriptionSummaryPage, {
-    stored: { subData },
+    stored: { subData, buyNowChoices },
     providers: [
       { provide: Documents, useValue: { read, list: () => Promise.resolve([home, friend]) } },
       {
@@ -43,12 +44,11 @@ it.each([
   expect(page.querySelector(shown)).not.toBeNull();
 });
 
-it('delivers the next order to the default address again', async () => {
+it('delivers to the picked address, and the next subscription to the default one', async () => {
   const screen = await open();
-  const store = TestBed.inject(LocalStore);
-  await store.set('userDefaultAddress', friend);
-  rememberChosenAddress(friend);
   screen.answer('product-subscriptions:payWithCash', () => true);
   await screen.press('ion-item');
-  await vi.waitFor(async () => expect(await store.get('userDefaultAddress')).toEqual(home));
+  const request = ['product-subscriptions:payWithCash', expect.objectContaining({ address: friend })];
+  await vi.waitFor(() => expect(screen.published).toHaveBeenCalledWith(...request, 'request'));
+  await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('buyNowChoices')).toBeUndefined());
 });

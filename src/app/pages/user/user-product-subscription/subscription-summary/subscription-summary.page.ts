@@ -44,6 +44,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import { concernsItems, findRejection, isRejectedAs } from '#app/services/order/find-rejection';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { PaymentOptions } from '#app/services/payment/payment-options';
@@ -112,6 +113,7 @@ export default class SubscriptionSummaryPage {
   private readonly addresses = inject(UserAddresses);
   private readonly bus = inject(Bus);
   private readonly cartPricing = inject(CartPricing);
+  private readonly choices = inject(CheckoutChoices);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -126,6 +128,8 @@ export default class SubscriptionSummaryPage {
   async ionViewWillEnter(): Promise<void> {
     this.isCreated.set(false);
     this.isDeliverable.set(true);
+    const subData = await this.store.get('subData');
+    await this.choices.open(subData ? [subData.product] : []);
     this.recipient.set(await this.addresses.getCheckoutAddresses());
     await this.load();
     if (await this.addresses.refreshCheckout())
@@ -198,7 +202,7 @@ export default class SubscriptionSummaryPage {
   private async onCreated(): Promise<void> {
     this.isCreated.set(true);
     await this.store.remove('subData');
-    await this.addresses.endCheckout();
+    await this.choices.end([this.checkout()!.subData.product]);
     const message = this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_created_success_msg;
     await this.dialogs.presentResult(message, 'success');
   }

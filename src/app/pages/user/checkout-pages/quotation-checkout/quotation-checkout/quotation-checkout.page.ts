@@ -12,6 +12,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import { OrderService } from '#app/services/order/order.service';
 import { UserAddresses, type CheckoutAddresses } from '#app/services/user/user-addresses';
 import { AddressChoiceComponent } from '../../../order-summary/address-choice.component.ts';
@@ -48,6 +49,7 @@ export default class QuotationCheckoutPage {
   protected readonly isPlacing = signal(false);
 
   private readonly addresses = inject(UserAddresses);
+  private readonly choices = inject(CheckoutChoices);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly app = inject(NativeApp);
@@ -56,6 +58,7 @@ export default class QuotationCheckoutPage {
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
+    await this.choices.open((await this.store.get('productsInCart')) ?? []);
     await this.restore();
     if (await this.addresses.refreshCheckout()) await this.restore();
   }
