@@ -22,14 +22,14 @@ import { OrderAdministration } from '#app/services/user/order-administration';
     <app-admin-page modal heading="SHARED.edit_order" doneLabel="SHARED.save" (done)="saveUnavailable()">
       <app-section>
         <div class="full lines">
-          @for (line of order()?.products; track $index) {
+          @for (line of order().products; track $index) {
             <app-order-line quantityLabel="EDIT_ORDER.ordered_qty" [line]="line">
               <!-- A subscription is refunded by cancelling its deliveries. -->
               @if (!line.subData) {
                 <app-unavailable-count
                   [line]="line"
                   [count]="unavailable()[$index] ?? 0"
-                  [min]="order()?.unavailable?.[$index] ?? 0"
+                  [min]="order().unavailable?.[$index] ?? 0"
                   (countChange)="setCount($index, $event)"
                 />
               }
@@ -48,7 +48,7 @@ import { OrderAdministration } from '#app/services/user/order-administration';
   styleUrl: './edit-order.page.css',
 })
 export default class EditOrderPage {
-  readonly order = input<Order>();
+  readonly order = input.required<Order>();
 
   private readonly actions = inject(AdminActions);
   private readonly closeModal = modalCloser();
@@ -57,11 +57,10 @@ export default class EditOrderPage {
   private readonly labels = inject(LabelService);
   private readonly isSaving = signal(false);
 
-  protected readonly unavailable = linkedSignal((): LineCounts => this.order()?.unavailable ?? {});
-  protected readonly unavailablePrice = computed(() => {
-    const order = this.order();
-    return order && calcUnavailablePrice(order, this.unavailable());
-  });
+  protected readonly unavailable = linkedSignal((): LineCounts => this.order().unavailable ?? {});
+  protected readonly unavailablePrice = computed(() =>
+    calcUnavailablePrice(this.order(), this.unavailable()),
+  );
 
   protected setCount(index: number, count: number): void {
     this.unavailable.update(counts => ({ ...counts, [index]: count }));
@@ -69,7 +68,7 @@ export default class EditOrderPage {
 
   protected async saveUnavailable(): Promise<void> {
     const order = this.order();
-    if (!order || this.isSaving()) return;
+    if (this.isSaving()) return;
     this.isSaving.set(true);
     if (!(await this.confirmCancellation(order))) return this.isSaving.set(false);
     await this.dialogs.presentLoading();

@@ -29,19 +29,19 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
       <app-section>
         <div class="full lines">
           <!-- Staff choose each membership and subscription themselves. -->
-          @if (!order()?.products?.some(endsWithReturn)) {
+          @if (!order().products.some(endsWithReturn)) {
             <ion-button size="small" fill="outline" (click)="returned.set(returnable())">
               {{ 'TEMPLATES_MODAL.select_all' | translate }}
             </ion-button>
           }
-          @for (line of order()?.products; track $index) {
+          @for (line of order().products; track $index) {
             @if (returnable()[$index]; as max) {
               <app-order-line quantityLabel="EDIT_ORDER.ordered_qty" [line]="line">
                 <div class="count" role="group" [attr.aria-label]="line.name">
                   {{ 'EDIT_ORDER.returned_qty' | translate }}
                   <app-quantity-stepper
                     [quantity]="returned()[$index] ?? 0"
-                    [min]="earlier()[$index] ?? 0"
+                    [min]="order().returned?.[$index] ?? 0"
                     [max]="max"
                     (quantityChange)="setCount($index, $event)"
                   />
@@ -81,24 +81,16 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
   `,
 })
 export default class ReturnItemsPage {
-  readonly order = input<Order>();
+  readonly order = input.required<Order>();
 
   protected readonly close = modalCloser();
   protected readonly endsWithReturn = endsWithReturn;
-  protected readonly earlier = computed((): LineCounts => this.order()?.returned ?? {});
-  protected readonly returnable = computed((): LineCounts => {
-    const order = this.order();
-    return order ? returnableCounts(order) : {};
-  });
-  protected readonly returned = linkedSignal(() => this.earlier());
-  protected readonly hasChosen = computed(() => {
-    const order = this.order();
-    return !!order && newlyReturnedLines(order, this.returned()).length > 0;
-  });
-  protected readonly price = computed(() => {
-    const order = this.order();
-    return order && calcReturnPrice(order, this.returned()) - (order.returnedPrice ?? 0);
-  });
+  protected readonly returnable = computed(() => returnableCounts(this.order()));
+  protected readonly returned = linkedSignal((): LineCounts => this.order().returned ?? {});
+  protected readonly hasChosen = computed(() => newlyReturnedLines(this.order(), this.returned()).length > 0);
+  protected readonly price = computed(
+    () => calcReturnPrice(this.order(), this.returned()) - (this.order().returnedPrice ?? 0),
+  );
 
   protected setCount(index: number, count: number): void {
     this.returned.update(counts => ({ ...counts, [index]: count }));
