@@ -207,17 +207,15 @@ export default class OrderDetailsPage {
     const { record_payment, payment_not_received, enter_refund_amount } = this.labels.labels.ORDER_DETAILS;
     const isOffered = isPayable(order) && order.payment.mode !== 'cash';
     const canRecord = !isOffered && !isPrepaidDelivery(order);
-    const { notPaidTwice, takenBack } = answerableAmounts(order);
-    const takeBack = () =>
-      void this.takeBackPayment(notPaidTwice || takenBack, notPaidTwice ? 'notPaidTwice' : 'takenBack');
+    const amounts = answerableAmounts(order);
+    const answer = amounts.notPaidTwice ? 'notPaidTwice' : 'takenBack';
+    const takeBack = () => void this.takeBackPayment(amounts[answer], answer);
     return [
       ...(canRecord ? [{ text: record_payment, handler: () => void this.recordPayment(order) }] : []),
       ...(canCorrectReturn(order)
         ? [{ text: enter_refund_amount, handler: () => void this.recordReturn(order, order.returned!) }]
         : []),
-      ...(notPaidTwice || takenBack
-        ? [{ text: payment_not_received, role: 'destructive', handler: takeBack }]
-        : []),
+      ...(amounts[answer] ? [{ text: payment_not_received, role: 'destructive', handler: takeBack }] : []),
     ];
   });
 
@@ -264,11 +262,7 @@ export default class OrderDetailsPage {
     this.bus.publish('user:getOrderDetailsWithOrderId', this.orderId);
   }
 
-  protected async changeStatus(
-    order: WithId<Order>,
-    status: TargetStatus,
-    buildRequest?: () => Promise<Message | undefined>,
-  ): Promise<void> {
+  protected async changeStatus(order: WithId<Order>, status: TargetStatus): Promise<void> {
     if (status === 'Returned') return this.returnItems(order);
     if (status === 'Confirmed' && awaitsPrice(order)) {
       await this.dialogs.presentAlert(
@@ -278,12 +272,17 @@ export default class OrderDetailsPage {
       );
       return;
     }
-    const request = await (buildRequest?.() ?? this.buildStatusRequest(order, status));
+    await this.sendStatus(order, status, await this.buildStatusRequest(order, status));
+  }
+
+  /** Asks where a refund goes, and changes the status. Does nothing without a request, because the user has backed out. */
+  private async sendStatus(order: Order, status: TargetStatus, request?: Message): Promise<void> {
+    if (!request) return;
     // The agent may have collected the cash while the reason was entered.
     const latest = this.storedOrder() ?? order;
     const refund = voidedStatuses.includes(status) ? owedByHand({ ...latest, status }) : 0;
-    const creditsRefund = request && refund > 0 ? await this.refundPrompt.askForWallet(refund) : false;
-    if (!request || creditsRefund === undefined || !(await this.send(...request))) return;
+    const creditsRefund = refund > 0 ? await this.refundPrompt.askForWallet(refund) : false;
+    if (creditsRefund === undefined || !(await this.send(...request))) return;
     if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, 'toWallet');
     await this.finish(STATUS_ACTIONS[status].result);
   }
@@ -296,7 +295,7 @@ export default class OrderDetailsPage {
     if (answer !== 'refused' || !canChangeStatus(order, 'admin', 'Cancelled')) return;
     const question = this.labels.get('ORDER_DETAILS.cancel_unpaid_order');
     if (await this.dialogs.presentAlertConfirm(question, { isDestructive: true }))
-      await this.changeStatus(order, 'Cancelled', () => this.buildCancellation(order));
+      await this.sendStatus(order, 'Cancelled', await this.buildCancellation(order));
   }
 
   protected async settleRefund(order: Order, outcome: RefundOutcome): Promise<void> {
