@@ -12,14 +12,10 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 /** More than any order costs. */
 const MAX_PAYMENT = 1e9;
 
-interface AmountQuestion {
-  header?: string;
-  message?: string;
+interface AmountQuestion extends Pick<DialogOptions, 'header' | 'message' | 'tone'> {
   value: number | undefined;
   min: number;
   max: number;
-  /** Why the last answer was not accepted. */
-  error?: string;
 }
 
 /** Asks staff which money has arrived, and what goes back to the customer when an order is returned or called off. */
@@ -114,11 +110,11 @@ export class RefundPrompt {
 
   private async askAmount(question: AmountQuestion): Promise<number | undefined> {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
-    const { header = ORDER_DETAILS.enter_refund_amount, value, min, max, message, error } = question;
+    const { header = ORDER_DETAILS.enter_refund_amount, value, min, max, message, tone } = question;
     const { role, data } = await this.dialogs.presentDialog({
       header,
-      message: error ?? message,
-      tone: error ? 'warning' : 'question',
+      message,
+      tone,
       inputs: [{ name: 'amount', type: 'number', value, min, max, attributes: { 'aria-label': header } }],
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
@@ -127,7 +123,7 @@ export class RefundPrompt {
     });
     if (role !== 'confirm') return undefined;
     const { amount: typed } = (data as { values: { amount: string } }).values;
-    const askAgain = (error: string) => this.askAmount({ ...question, error });
+    const askAgain = (message: string) => this.askAmount({ ...question, message, tone: 'warning' });
     // The field is also empty if its text is no number. Only a typed 0 refunds nothing.
     if (typed === '') return askAgain(this.labels.get('WALLET_SETTINGS.please_enter_valid_amount'));
     const amount = roundMoney(Number(typed)) || 0;
