@@ -41,7 +41,7 @@ export class OrderAddressComponent {
   /** Once the order is closed, only what the customer chose says something. */
   protected readonly showsSchedule = computed(() => {
     const { deliveryOption, scheduledDate, products } = this.order();
-    if (!needsDeliveryTime(products)) return false;
+    if (this.isStorePickup() || !needsDeliveryTime(products)) return false;
     if (!this.hasSchedule()) return this.audience() === 'staff';
     return !!(deliveryOption || scheduledDate) || isOpenOrder(this.order());
   });
