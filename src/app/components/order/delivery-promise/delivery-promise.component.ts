@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { isStorePickup } from '#domain/order/destination';
-import type { Order } from '#domain/order/order';
+import type { DeliveryPromise, Order } from '#domain/order/order';
 import { hasPromise } from '#domain/order/order-obstacles';
 import { parseLongDate } from '#domain/time/shop-day';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -71,20 +71,9 @@ import { ShopDatePipe } from '../../ui/pipes/shop-date.pipe.ts';
   `,
 })
 export class DeliveryPromiseComponent {
-  readonly order =
-    input.required<
-      Pick<
-        Order,
-        | 'createdAt'
-        | 'scheduledDate'
-        | 'scheduledTime'
-        | 'instantDelivery'
-        | 'estimatedDeliveryTime'
-        | 'deliveryOption'
-        | 'firstDeliveryOn'
-        | 'storePickupObj'
-      >
-    >();
+  readonly order = input.required<
+    DeliveryPromise & Pick<Order, 'createdAt' | 'deliveryOption' | 'firstDeliveryOn' | 'storePickupObj'>
+  >();
 
   protected readonly isStorePickup = isStorePickup;
   protected readonly hasPromise = hasPromise;
