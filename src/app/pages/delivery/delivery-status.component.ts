@@ -5,12 +5,6 @@ import { isOpenOrder } from '#domain/order/order-status';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
-const COLLECTION = {
-  tone: 'warn',
-  label: 'DELIVERY_ORDERS.collect_cash',
-  prefixed: 'DELIVERY_ORDERS.collect_cash',
-} as const;
-
 const CHIPS = {
   notStarted: {
     tone: 'warn',
@@ -28,6 +22,11 @@ const CHIPS = {
     prefixed: 'DELIVERY_ORDERS.status_delivered',
   },
   rejected: undefined,
+  cash: {
+    tone: 'warn',
+    label: 'DELIVERY_ORDERS.collect_cash',
+    prefixed: 'DELIVERY_ORDERS.collect_cash',
+  },
 } as const;
 
 /** How far the delivery of an open order is, or that there is only cash to collect. For a closed order, its own status says it all. */
@@ -50,6 +49,6 @@ export class DeliveryStatusComponent {
   protected readonly chip = computed(() => {
     const order = this.order();
     if (!isOpenOrder(order) || !order.deliveryStatus) return undefined;
-    return findAgentTask(order) === 'cash' ? COLLECTION : CHIPS[order.deliveryStatus];
+    return CHIPS[findAgentTask(order) === 'cash' ? 'cash' : order.deliveryStatus];
   });
 }
