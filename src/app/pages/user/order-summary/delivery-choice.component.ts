@@ -1,7 +1,7 @@
-import { Component, computed, inject, output } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
-import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
+import { FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { InstantTimePipe } from '#app/components/ui/pipes/instant-time.pipe';
 import { ShopDatePipe } from '#app/components/ui/pipes/shop-date.pipe';
 import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
@@ -37,11 +37,6 @@ export class DeliveryChoiceComponent {
 
   protected readonly checkout = inject(CheckoutState);
   protected readonly methodLabels = METHOD_LABELS;
-
-  protected readonly lostChoice = computed((): FieldError | undefined => {
-    const message = this.checkout.lostChoice();
-    return message ? { field: 'delivery', message } : undefined;
-  });
 
   protected changeDeliveryType(method: DeliveryMethod): void {
     if (method === this.checkout.method()) return;
