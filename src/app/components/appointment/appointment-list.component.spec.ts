@@ -14,7 +14,7 @@ const booking = {
   schedule: { date: '28-12-2026', day: 'Monday', slot: { start: '10:00 AM', end: '11:00 AM' } },
   createdAt: new Date(0),
 } as WithId<Appointment>;
-const loadPage = vi.fn<() => Promise<WithId<Appointment>[]>>();
+const loadPage = vi.fn<(last?: object) => Promise<WithId<Appointment>[] | undefined>>();
 const findObstacles = vi.fn(
   async (): Promise<ReadonlyMap<string, AppointmentObstacle> | undefined> => new Map(),
 );
@@ -39,6 +39,18 @@ it('shows a rejection that happened while the page was covered by another', asyn
   for (const event of ['ionViewWillLeave', 'ionViewWillEnter'])
     find('.ion-page').dispatchEvent(new CustomEvent(event));
   await settled();
+  expect(page.textContent).toContain('SHARED.rejected');
+  expect(page.querySelectorAll('ion-card')).toHaveLength(1);
+});
+
+it('loads the newest appointments again if only that has failed, and not those that follow', async () => {
+  loadPage.mockResolvedValueOnce([booking]).mockResolvedValueOnce(undefined);
+  const { find, page, press, settled } = await openScreen(PageComponent);
+  for (const event of ['ionViewWillLeave', 'ionViewWillEnter'])
+    find('.ion-page').dispatchEvent(new CustomEvent(event));
+  await settled();
+  loadPage.mockImplementationOnce(async last => (last ? [] : [{ ...booking, status: 'rejected' }]));
+  await press('app-load-more ion-button');
   expect(page.textContent).toContain('SHARED.rejected');
   expect(page.querySelectorAll('ion-card')).toHaveLength(1);
 });

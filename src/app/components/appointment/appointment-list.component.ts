@@ -75,6 +75,8 @@ export class AppointmentListComponent implements OnInit {
   protected readonly end = signal<ListEnd>('more');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private request: Promise<Row[] | undefined> | undefined;
+  /** The row that the last requested page follows. */
+  private last: Row | undefined;
   private readonly hasFailedToMark = signal(false);
 
   constructor() {
@@ -95,20 +97,21 @@ export class AppointmentListComponent implements OnInit {
   }
 
   protected async loadMore(): Promise<void> {
-    if (!this.request) await this.load(this.appointments());
+    if (!this.request) await this.load(this.end() === 'failure' ? this.last : this.appointments()?.at(-1));
   }
 
-  /** Loads the page that follows `rows`. Without them, the newest appointments replace those that are shown. */
-  private async load(rows: readonly Row[] = []): Promise<void> {
+  /** Loads the page that follows `last`. Without it, the newest appointments replace those that are shown. */
+  private async load(last?: Row): Promise<void> {
     this.end.set('more');
-    const request = this.loadPage()(rows.at(-1));
+    this.last = last;
+    const request = this.loadPage()(last);
     this.request = request;
     const page = await request;
     if (this.request !== request) return;
     this.request = undefined;
     // Without a connection, the bookings stay on the screen.
     if (!page) return this.end.set('failure');
-    this.appointments.update((current = []) => [...(rows.length ? current : []), ...page]);
+    this.appointments.update((current = []) => [...(last ? current : []), ...page]);
     if (page.length < APPOINTMENTS_PAGE_SIZE) this.end.set('nothing');
     await this.markObstacles();
   }
