@@ -2,7 +2,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliveryDates } from '#domain/delivery/delivery-dates';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
-import { isSlotOpen, withOpenDays } from '#domain/delivery/delivery-slots';
+import { isSameSlot, isSlotOpen, withOpenDays } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonLabel } from '#app/platform/ionic';
@@ -35,7 +35,7 @@ export interface DeliveryTime {
     </ion-segment>
     @if (slots().length) {
       <h3>{{ 'ORDER_SUMMARY.time' | translate }}</h3>
-      <ion-segment [value]="slots().indexOf(time().slot!)" (ionChange)="chooseSlot($event.detail.value)">
+      <ion-segment [value]="chosenSlot()" (ionChange)="chooseSlot($event.detail.value)">
         @for (offered of slots(); track $index) {
           <ion-segment-button [value]="$index" [disabled]="!isOpen(offered)">
             <ion-label>
@@ -104,9 +104,12 @@ export class DeliverySlotComponent {
     () => withOpenDays(this.dates(), this.slots(), this.managedDays(), this.timeZone).days,
   );
 
-  /** The list is calculated again while it is open, so the same day can be another object. */
+  // Both lists can be read again while they are shown, so the same day or slot can be another object.
   protected readonly chosenDay = computed(() =>
     this.openDays().findIndex(day => day.getTime() === this.time().day?.getTime()),
+  );
+  protected readonly chosenSlot = computed(() =>
+    this.slots().findIndex(slot => isSameSlot(slot, this.time().slot ?? {})),
   );
 
   /** Clears the selected slot, because it may be full on the new day. */
