@@ -41,7 +41,7 @@ export interface OrderPaymentTopics {
   /** Staff: asks the customer in the chat to pay. */
   'order:sendPaymentRequest': [orderNumber: number, userId: string];
   'order:sendPaymentRequestSuccess': [];
-  /** Staff: records that the cash was collected. */
+  /** Records a payment: without an `amount`, all that is due. `recorded` is what staff have seen as recorded until then. */
   'order:updatePaymentComplete': [orderNumber: number, amount?: number, recorded?: number];
   'order:updatePaymentCompleteSuccess': [];
 }

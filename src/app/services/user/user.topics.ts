@@ -164,6 +164,7 @@ interface OrderActionTopics {
   'user:reviewManualPayment': [orderId: number, amount: number, answer: PaymentAnswer];
   /** `amount` is what staff have seen as owed. */
   'user:recordManualRefund': [orderId: number, amount: number, outcome: RefundOutcome];
+  /** `refundAmount` is the price of all items that have come back, and not only of the last ones. */
   'user:returnOrderByAdmin': [
     orderId: number,
     refundAmount: number,
