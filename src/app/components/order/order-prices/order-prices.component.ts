@@ -58,7 +58,7 @@ export class OrderPricesComponent {
   private readonly split = computed(() => paymentSplit(this.order()));
   protected readonly isPaid = computed(() => this.order().payment.completed);
   protected readonly finalAmount = computed(() =>
-    this.order().payment.completed ? this.split().rest : orderBalance(this.order()).due,
+    this.isPaid() ? this.split().rest : orderBalance(this.order()).due,
   );
   protected readonly shares = computed(() => {
     const order = this.order();
