@@ -219,17 +219,16 @@ export class CheckoutState {
   readonly order = computed((): CheckoutFields | undefined => {
     const [quote, amounts, method, delivery] = [this.quote(), this.amounts(), this.method(), this.delivery()];
     const [addresses, freeProductOffer, store] = [this.addresses(), this.freeProductOffer(), this.store()];
-    if (!quote || !amounts || !addresses || !store) return undefined;
-    const { accountType, documents = [] } = this.choices.current();
-    if (this.couponCode() && !this.coupon()) return undefined;
+    const [coupon, { accountType, couponCode, documents = [] }] = [this.coupon(), this.choices.current()];
+    if (!quote || !amounts || !addresses || !store || (couponCode && !coupon)) return undefined;
     const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
     const option = this.chosenOption().id;
     return {
       productsPrice: amounts.productsPrice,
       totalMrp: quote.totalMrp,
       discountOnMrp: quote.discountOnMrp,
-      couponId: this.coupon()?.data.couponId ?? '',
-      couponName: this.coupon()?.code ?? '',
+      couponId: coupon?.data.couponId ?? '',
+      couponName: coupon?.code ?? '',
       couponDiscount: amounts.couponDiscount,
       membershipDiscount: amounts.membershipDiscount,
       delivery: amounts.delivery,
