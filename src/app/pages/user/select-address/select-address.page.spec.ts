@@ -5,6 +5,7 @@ import { NavController } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CheckoutChoices } from '#app/services/order/checkout-choices';
 import { openScreen } from '../../testing/open-screen.ts';
+import { hasDefaultSwitch, type AddressFlow } from '../new-address/address-flow.ts';
 import SelectAddressPage from './select-address.page.ts';
 
 const address = (id: string) => ({ id, name: id, address: '1 Broadway', phoneNo: '' }) as WithId<Address>;
@@ -26,4 +27,14 @@ it.each([
   const choices = TestBed.inject(CheckoutChoices).current();
   const billingAddress = await TestBed.inject(LocalStore).get('userBillingAddress');
   expect([choices.address?.id, billingAddress?.id]).toEqual(expected);
+});
+
+it('lets the customer keep the default address when they add one, such as that of a gift', async () => {
+  const { emit, navigateForward, press } = await openScreen(SelectAddressPage, {
+    state: { type: 'shipping' },
+  });
+  await emit('user:publishAllSavedAddresses', [address('home')]);
+  await press('ion-toolbar > ion-button');
+  const [, { state }] = navigateForward.mock.lastCall as [string, { state: AddressFlow }];
+  expect(hasDefaultSwitch(state)).toBe(true);
 });

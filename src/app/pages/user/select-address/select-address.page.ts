@@ -65,7 +65,7 @@ export default class SelectAddressPage {
   }
 
   protected addAddress(): void {
-    this.openEditor({});
+    this.openEditor({ addressLength: this.addresses()?.length });
   }
 
   protected editAddress(addressData: WithId<Address>): void {
