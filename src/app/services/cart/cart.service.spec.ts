@@ -208,6 +208,21 @@ it('keeps its own changes when the server sends a cart without them', async () =
   expect(localCart()).toBe('rice 3');
 });
 
+it('shows the stored quantity again if another one is rejected', async () => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
+  cart.changeQuantity(id, 2.5);
+  await cart.flushQuantities();
+  await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
+});
+
+it('is empty after a reset, also if an item was still being added', async () => {
+  const adding = cart.addProductToCart(cartItem('tea'));
+  await vi.waitFor(() => expect(localCart()).toBe('tea 1'));
+  await cart.resetCart();
+  await adding;
+  expect([localCart(), await serverCart()]).toEqual(['', '']);
+});
+
 it('does not show an item deleted during the first load', async () => {
   for (const id of ['tea', 'salt']) await app.documents.set(`users/${uid}/cart/${id}`, cartItem(id));
   const response = await cart.fetchCartProducts();

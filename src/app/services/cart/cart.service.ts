@@ -122,8 +122,11 @@ export class CartService {
     ]);
   }
 
+  /** Shows what is stored in place of changes that were not saved. */
   private restoreStored(): void {
-    if (this.items()) this.applyStored(this.storedItems);
+    const stored = this.storedItems;
+    this.storedItems = []; // so that every quantity counts as changed
+    if (this.items()) this.applyStored(stored);
   }
 
   async fetchCartProducts(): Promise<WithId<CartItem>[]> {
@@ -290,6 +293,7 @@ export class CartService {
       if (!(await this.ensureLoaded())) throw new ApiError('unavailable');
       const collection = await this.getCollectionPath();
       await this.documents.batch(this.items()!.map(({ id }) => writes.delete(`${collection}/${id}`)));
+      this.setItems([]);
     });
   }
 
@@ -309,18 +313,17 @@ export class CartService {
   }
 
   /** While offline, waits for the network however long it takes. */
-  private writeQuantity(id: string): Promise<void> {
-    return this.errors.guard('cart-service:updateCartProduct', async () => {
-      const pending = this.pendingQuantities.get(id);
-      if (!pending) return;
-      clearTimeout(pending.timer);
-      const { quantity } = pending;
-      try {
-        await this.documents.update(`${await this.getCollectionPath()}/${id}`, { quantity }, Infinity);
-      } finally {
-        if (this.pendingQuantities.get(id) === pending) this.pendingQuantities.delete(id);
-      }
-    });
+  private async writeQuantity(id: string): Promise<void> {
+    const pending = this.pendingQuantities.get(id);
+    if (!pending) return;
+    clearTimeout(pending.timer);
+    const { quantity } = pending;
+    const isSaved = await this.errors.succeeds('cart-service:updateCartProduct', async () =>
+      this.documents.update(`${await this.getCollectionPath()}/${id}`, { quantity }, Infinity),
+    );
+    if (this.pendingQuantities.get(id) !== pending) return; // changed again
+    this.pendingQuantities.delete(id);
+    if (!isSaved) this.restoreStored();
   }
 
   /** Lists are sorted by id, so the timestamp prefix keeps the cart in insertion order. */
