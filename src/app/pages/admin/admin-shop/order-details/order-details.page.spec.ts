@@ -224,6 +224,12 @@ describe('money outside the app', () => {
       'decline destructive',
       [...review('refused'), cancel],
     ],
+    [
+      'refuses a claim, and keeps an order that is paid',
+      { claim, payment: paid, ledger: recorded },
+      'decline destructive decline',
+      review('refused'),
+    ],
     ['leaves a claim without an answer', { claim }, 'backdrop', []],
     [
       'asks whether the customer has paid twice, if a payment is recorded',

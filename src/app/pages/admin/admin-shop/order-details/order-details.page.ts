@@ -292,7 +292,8 @@ export default class OrderDetailsPage {
     const answer = await this.refundPrompt.askAboutClaim(answerableAmounts(order));
     if (!answer) return;
     if (!(await this.send('user:reviewManualPayment', this.orderId, order.claim!.amount, answer))) return;
-    if (answer !== 'refused' || !canChangeStatus(order, 'admin', 'Cancelled')) return;
+    const isUnpaid = orderBalance(order).due > 0;
+    if (answer !== 'refused' || !isUnpaid || !canChangeStatus(order, 'admin', 'Cancelled')) return;
     const question = this.labels.get('ORDER_DETAILS.cancel_unpaid_order');
     if (await this.dialogs.presentAlertConfirm(question, { isDestructive: true }))
       await this.sendStatus(order, 'Cancelled', await this.buildCancellation(order));
