@@ -48,8 +48,6 @@ export interface StoredChoices {
 
 interface KeptChoices {
   choices: StoredChoices;
-  /** "cart", or the id of a product that is bought without it. */
-  subject: string;
   changedAt: Date;
 }
 
@@ -135,9 +133,8 @@ export interface StoredValues {
    * tabs then do not order again. Empty after a "buy now" order.
    */
   productsInCart: readonly WithId<CartItem>[];
-  cartChoices: KeptChoices;
-  /** Those of the last "buy now". */
-  buyNowChoices: KeptChoices;
+  /** By what they are for: "cart", "quotation", or the id of a product that is bought without them. */
+  [choices: `choices/${string}`]: KeptChoices;
   /** The paths of ordered items that may still be in their user's cart. Kept after sign-out until they are deleted. */
   orderedCartItems: readonly string[];
   /** The paths of the products in the cart. The next start reads them together with the cart, so that its price is known sooner. */

@@ -22,9 +22,6 @@ export const lineKey = ({ id, productId }: CheckedOutLine): string => id || prod
 const findSubject = ([line]: readonly CheckedOutLine[]): string =>
   line?.orderType === 'quotation' ? 'quotation' : line?.id ? 'cart' : (line?.productId ?? '');
 
-/** A "buy now" replaces the choices for another product, but not those for the cart. */
-const storeKey = (subject: string) => (subject === 'cart' ? 'cartChoices' : 'buyNowChoices');
-
 /**
  * What the customer has chosen at the checkout. It is stored with every change, because customers go back to the cart, and phones
  * reload a page that was in the background. It ends with the order, or a day after the last change.
@@ -33,28 +30,26 @@ const storeKey = (subject: string) => (subject === 'cart' ? 'cartChoices' : 'buy
 export class CheckoutChoices {
   private readonly clock = inject(ServerClock);
   private readonly store = inject(LocalStore);
-  /** What the choices are for. */
-  private subject = '';
+  /** What the choices are for. After a reload, an address page still chooses for the checkout that has opened it. */
+  private subject = sessionStorage.getItem(OPENED) ?? '';
   private readonly pictures = new Map<string, Pictures>();
 
   readonly current = signal<Choices>({});
 
-  /** After a reload, an address page still chooses for the checkout that has opened it. */
   constructor() {
-    void this.open(JSON.parse(sessionStorage.getItem(OPENED) ?? '[]') as CheckedOutLine[]);
+    void this.load();
   }
 
   /** Continues the last checkout of these items, or starts without choices. */
-  async open(items: readonly CheckedOutLine[]): Promise<void> {
+  open(items: readonly CheckedOutLine[]): Promise<void> {
     this.subject = findSubject(items);
-    sessionStorage.setItem(OPENED, JSON.stringify(items.slice(0, 1)));
-    this.current.set(await this.read(items));
+    sessionStorage.setItem(OPENED, this.subject);
+    return this.load();
   }
 
-  async read(items: readonly CheckedOutLine[]): Promise<Choices> {
-    const subject = findSubject(items);
-    const stored = await this.store.get(storeKey(subject));
-    const isKept = stored?.subject === subject && +this.clock.now() - +stored.changedAt < MAX_AGE_MS;
+  async read(subject: string): Promise<Choices> {
+    const stored = await this.store.get(`choices/${subject}`);
+    const isKept = stored && +this.clock.now() - +stored.changedAt < MAX_AGE_MS;
     return isKept ? { ...stored.choices, ...this.pictures.get(subject) } : {};
   }
 
@@ -62,14 +57,14 @@ export class CheckoutChoices {
     this.current.update(choices => ({ ...choices, ...change }));
     const { documents, commentImages, ...choices } = this.current();
     this.pictures.set(this.subject, { documents, commentImages });
-    const stored = { choices, subject: this.subject, changedAt: this.clock.now() };
-    void this.store.set(storeKey(this.subject), stored);
+    void this.store.set(`choices/${this.subject}`, { choices, changedAt: this.clock.now() });
   }
 
-  /** The choices for something else stay. They were made in another tab. */
-  async end(ordered: readonly CheckedOutLine[]): Promise<void> {
-    const subject = findSubject(ordered);
-    const stored = await this.store.get(storeKey(subject));
-    if (stored?.subject === subject) await this.store.remove(storeKey(subject));
+  end(ordered: readonly CheckedOutLine[]): Promise<void> {
+    return this.store.remove(`choices/${findSubject(ordered)}`);
+  }
+
+  private async load(): Promise<void> {
+    this.current.set(await this.read(this.subject));
   }
 }

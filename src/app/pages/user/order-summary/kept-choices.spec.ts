@@ -350,7 +350,15 @@ it('says why an instant delivery cannot be ordered a minute too late, and goes b
 
 /** Each buys the same bread with "buy now", whose line has no id. */
 it.each<[string, () => Promise<string | void>, string]>([
-  ['stay when the customer comes back to the product', async () => {}, 'pickup'],
+  [
+    'stay when the customer comes back from the checkout of another product',
+    async () => {
+      fixture.destroy();
+      await buyNow('farm-milk-full-cream');
+      await change(method, 'instant');
+    },
+    'pickup',
+  ],
   ['end with the order', async () => void (await payInCash(await placeOrder())), 'delivery'],
   ['do not pass to another product', async () => 'farm-milk-full-cream', 'delivery'],
   [

@@ -167,7 +167,7 @@ export default class UserCartPage {
       if (isUpdated) void this.cart.saveCatalogData();
     }
     this.isComparing.set(false);
-    const { address = await this.store.get('userDefaultAddress') } = await this.choices.read(this.lines());
+    const { address = await this.store.get('userDefaultAddress') } = await this.choices.read(this.view());
     this.notInRegion.set(await this.regions.findNotInRegion(this.cart.products() ?? [], address));
   }
 

@@ -12,8 +12,7 @@ const plan = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
 const friend = { id: 'friend', pincode: '682001', createdAt: new Date(0) } as WithId<Address>;
 const home = { ...friend, id: 'home', defaultAddress: true };
 const subData = { ...plan, product: { productId: 'red', parentProductId: 'mug' }, requestId: 'request' };
-const picked = { choices: { address: friend }, subject: 'red', changedAt: new Date() };
-const buyNowChoices = toWire(picked) as typeof picked;
+const picked = { choices: { address: friend }, changedAt: new Date() };
 
 async function open(isOnSale = true, subscriptionFeature = true) {
   const documents: Record<string, object> = {
@@ -24,7 +23,7 @@ async function open(isOnSale = true, subscriptionFeature = true) {
   };
   const read = (path: string) => Promise.resolve(documents[path]);
   return openScreen(SubscriptionSummaryPage, {
-    stored: { subData, buyNowChoices },
+    stored: { subData, 'choices/red': toWire(picked) as typeof picked },
     providers: [
       { provide: Documents, useValue: { read, list: () => Promise.resolve([home, friend]) } },
       {
@@ -50,5 +49,5 @@ it('delivers to the picked address, and the next subscription to the default one
   await screen.press('ion-item');
   const request = ['product-subscriptions:payWithCash', expect.objectContaining({ address: friend })];
   await vi.waitFor(() => expect(screen.published).toHaveBeenCalledWith(...request, 'request'));
-  await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('buyNowChoices')).toBeUndefined());
+  await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('choices/red')).toBeUndefined());
 });
