@@ -37,6 +37,14 @@ it('offers to return what was supplied, and a subscription as one item without t
   expect(returnPriceLimits(order())).toEqual({ min: 0, max: 140 });
 });
 
+it('rounds the price of the days that have an order as their orders do', () => {
+  const products = [line({ orderType: 'subscription', price: 10, quantity: 2, couponDiscount: 0.01 })];
+  const ledger = { ordered: { 0: 1 }, paid: { wallet: 19.99 } } as Partial<OrderLedger> as OrderLedger;
+  const subscription = order({ products, unavailable: {}, totalAmountToPaid: 19.99, ledger });
+  // The first day costs 10.00.
+  expect(returnPriceLimits(subscription)).toEqual({ min: 0, max: 9.99 });
+});
+
 const goods: Partial<Order> = {
   products: [
     line({ price: 10, quantity: 2 }),

@@ -84,7 +84,7 @@ export function returnPriceLimits(order: Order): { min: number; max: number } {
   const gone = isPaid || onReturn || byHand ? missing : 0;
   const orderedUnits = (index: number) => (ledger?.ordered?.[index] ?? 0) - (unavailable?.[index] ?? 0);
   const daysPrice = sum(
-    products.map((line, index) => unavailableLinePrice(line, Math.max(0, orderedUnits(index)))),
+    products.map((line, index) => roundMoney(unavailableLinePrice(line, Math.max(0, orderedUnits(index))))),
   );
   return { min: Math.min(returnedPrice, gone), max: Math.max(0, roundMoney(price - daysPrice)) };
 }
