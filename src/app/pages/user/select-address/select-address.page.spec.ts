@@ -30,9 +30,10 @@ it.each([
 });
 
 it('lets the customer keep the default address when they add one, such as that of a gift', async () => {
-  const { emit, navigateForward, press } = await openScreen(SelectAddressPage, {
+  const { emit, find, navigateForward, press } = await openScreen(SelectAddressPage, {
     state: { type: 'shipping' },
   });
+  expect(find<HTMLIonButtonElement>('ion-toolbar > ion-button').disabled).toBe(true); // others are not known yet
   await emit('user:publishAllSavedAddresses', [address('home')]);
   await press('ion-toolbar > ion-button');
   const [, { state }] = navigateForward.mock.lastCall as [string, { state: AddressFlow }];
