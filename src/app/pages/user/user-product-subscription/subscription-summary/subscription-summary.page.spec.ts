@@ -22,13 +22,20 @@ async function open(isOnSale = true, subscriptionFeature = true) {
     'settings/subscription': { isActive: true, isCashAllowed: true, dailyDeliveries: { min: 1, max: 30 } },
   };
   const read = (path: string) => Promise.resolve(documents[path]);
+  const list = vi.fn(() => Promise.resolve([home, friend]));
   return openScreen(SubscriptionSummaryPage, {
     stored: { subData, 'choices/red': toWire(picked) as typeof picked },
     providers: [
-      { provide: Documents, useValue: { read, list: () => Promise.resolve([home, friend]) } },
+      { provide: Documents, useValue: { read, list } },
       {
         provide: PaymentOptions,
-        useValue: { load: () => Promise.resolve({ info: { isCod: true }, gateways: {} }) },
+        useValue: {
+          load: async () => {
+            // Nobody pays before the addresses are read again: they may have changed on another device.
+            await vi.waitFor(() => expect(list).toHaveBeenCalled());
+            return { info: { isCod: true }, gateways: {} };
+          },
+        },
       },
     ],
   });

@@ -131,7 +131,7 @@ export default class SubscriptionSummaryPage {
     const subData = await this.store.get('subData');
     await this.choices.open(subData ? [subData.product] : []);
     this.recipient.set(await this.addresses.getCheckoutAddresses());
-    await this.load();
+    void this.load();
     if (await this.addresses.refreshCheckout())
       this.recipient.set(await this.addresses.getCheckoutAddresses());
   }
