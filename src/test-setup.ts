@@ -32,7 +32,7 @@ Object.assign(globalThis, {
     startTimer(() => callback(performance.now()), 1000 / 60),
   cancelAnimationFrame: stopTimer,
 });
-// Ionic can request a frame after the last test, when jsdom has been removed from `globalThis`, but not from its prototype.
+// Ionic can request a frame after the last test, when Vitest has removed the functions of jsdom from `globalThis`. This one stays.
 Object.assign(Object.getPrototypeOf(globalThis), { requestAnimationFrame: () => 0 });
 
 // Test files of one worker share their localStorage, so every test starts by clearing it.

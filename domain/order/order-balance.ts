@@ -276,7 +276,7 @@ export function priceRefunds(order: Order): { toWallet: number; byHand: number }
   };
 }
 
-/** The part of the price of a subscription's day that its purchase need not pay, because of returned or missing items. */
+/** The part of a subscription delivery's price that is not due, because items were returned or unavailable before it was paid. */
 export const priceNotDue = (day: Order): number => {
   const { totalAmountToPaid, ledger, subscription } = day;
   if (!subscription?.purchaseOrderId) return 0;

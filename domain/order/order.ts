@@ -140,7 +140,7 @@ export interface OrderLedger {
   transferred?: PaidAmounts;
   /** How many units of each subscription have an order of their own, keyed by the index of its line. */
   ordered?: Readonly<Record<string, number>>;
-  /** What these deliveries cost less because of items that came back, or were missing, and that nobody has paid for. */
+  /** The price of returned or unavailable items of these deliveries that had not been paid. It is no longer due. */
   notDue?: number;
   /** The part of `paid` that has gone back to the customer. */
   returned?: PaidAmounts;

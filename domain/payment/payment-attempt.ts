@@ -38,7 +38,7 @@ export interface OrderPurpose {
   terms: PaymentTerms;
   /** Set if the order gets another delivery time, because the customer chose one or the shop cannot keep the promised one. */
   schedule?: Partial<DeliveryPromise>;
-  /** The payment is refunded if the order costs or lacks something else when it arrives. */
+  /** The payment is refunded if it no longer fits the order's price and other payments when it arrives. */
   atStart: { total: number; returnedPrice: number; paidOnline: number };
 }
 

@@ -65,7 +65,7 @@ export class GuardedStore {
 
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {
     const authorized = this.authorizeQuery(collection, query);
-    // The server's own list is for the home page, which must not wait until attackers have left a place.
+    // Without a client, the server loads the home page, which must not wait for the long lists of clients.
     const isShort = (query.limit ?? Infinity) < MIN_LONG_RESULT_ROWS || !currentClient();
     const lists = isShort ? shortLists : longLists;
     return lists.run(collection, async () => {

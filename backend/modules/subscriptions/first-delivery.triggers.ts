@@ -10,7 +10,7 @@ import { purchasedSubscriptionId } from './purchased-deliveries.ts';
 const nextDateOf = (subscription: ProductSubscription | undefined) =>
   subscription && !subscription.ended ? getNextDate(subscription) : undefined;
 
-/** Stores in the order that bought subscriptions when their first day is, until a day has an order. */
+/** Stores the date of the first delivery in the order that bought the subscriptions, until a delivery has its own order. */
 export const updateFirstDelivery = onWrite('subscriptions/{id}', async ({ before, after }, tx) => {
   const { purchaseOrderId } = after ?? before ?? {};
   if (!purchaseOrderId || nextDateOf(before) === nextDateOf(after)) return;

@@ -25,7 +25,7 @@ export const listPurchasedDeliveries = (
     ],
   });
 
-/** The units of a day that were missing before its purchase was paid, and have left that order. */
+/** The units of a day that were unavailable before its purchase was paid. The purchase does not charge for them. */
 export const countUnbilled = (day: Order): number =>
   Math.round(((day.unavailable?.[0] ?? 0) * deductedUnavailablePrice(day)) / (day.unavailablePrice || 1));
 

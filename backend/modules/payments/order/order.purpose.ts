@@ -49,7 +49,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
     const max = maxShares(order, user?.wallet ?? {}, noWalletLimits);
     return (
       order.totalAmountToPaid === atStart.total &&
-      // More can have come back since, which is refunded. But staff can also have lowered the price of what had.
+      // Items returned since then are refunded. If staff have reduced the credit for earlier returns, the payment is too small.
       priceOfReturns(order) >= atStart.returnedPrice &&
       paidOnline(order) === atStart.paidOnline &&
       terms.walletAmount <= max.walletAmount &&
