@@ -109,6 +109,22 @@ it.each([
   expect(maxRunning).toBe(20);
 });
 
+it('starts a short request before the long ones that wait at the same address', async () => {
+  slowWork = () => sleep(50);
+  onTestFinished(() => void (slowWork = async () => {}));
+  const clients = await Promise.all(Array.from({ length: 200 }, () => TestClient.open(address)));
+  let finished = 0;
+  const calls = clients.map(async client => {
+    await client.request({ do: 'call', name: 'slow', argument: null });
+    finished++;
+  });
+  await vi.waitFor(() => expect(finished).toBeGreaterThan(0));
+  await (await TestClient.open(address)).request({ do: 'read', path: 'open/1' });
+  expect(finished).toBeLessThan(100);
+  await Promise.all(calls);
+  for (const { socket } of clients) socket.terminate();
+});
+
 it('serves other clients during a long write', async () => {
   const [client, other] = [await TestClient.open(address), await TestClient.open(address)];
   await other.request({ do: 'resume', session: 'other' });

@@ -46,6 +46,7 @@ const runningRequests = new FairQueue({ perAccount: 20 });
 const largeMessages = new FairQueue({ concurrency: 1, perAccount: 1, restFactor: 4, clock: threadClock });
 const MIN_LARGE_MESSAGE_BYTES = 64 * 1024;
 
+const MAX_DESCRIBED_BYTES = 1000;
 const MAX_HEARTBEAT_BYTES = 100;
 /** More frequent ones wait for their turn, like any request. */
 const MIN_HEARTBEAT_INTERVAL_MS = 100;
@@ -411,7 +412,14 @@ export class Connection implements ClientSession {
   }
 }
 
-/** A request that has not been parsed yet is known only by its size. Larger ones usually take longer. */
-const describeWork = (message: Buffer | undefined) => String(Math.ceil(Math.log2(message?.length ?? 1)));
+/**
+ * Tells short requests, such as those to sign in, from long lists. A large message is known only by its size, because parsing
+ * it takes time.
+ */
+function describeWork(message: Buffer | undefined): string {
+  const size = message?.length ?? 0;
+  const request = size < MAX_DESCRIBED_BYTES ? parseEnvelope(String(message)) : undefined;
+  return request?.do || String(Math.ceil(Math.log2(size)));
+}
 
 const serializeDocument = ({ id, data }: ProjectedDocument) => `{"id":${JSON.stringify(id)},"data":${data}}`;
