@@ -8,7 +8,7 @@ import { runInNewContext } from 'node:vm';
 import zlib, { constants, deflateRawSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
-import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
+import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES, TRY_AGAIN_LATER } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp } from '#domain/cloud/values';
 import type { AnyPath } from '#domain/cloud/document-types';
@@ -450,14 +450,20 @@ it('keeps only some of the compressors that hundreds of clients have needed', as
   for (const { socket } of clients) socket.terminate();
 });
 
-it('limits the connections of one address, also with a malformed forwarding header', async () => {
-  const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 1 });
-  const connect = (ip: string) => tryConnect(address, { 'X-Forwarded-For': ip });
-  const first = await connect('203.0.113.5');
-  expect(await connect('203.0.113.5')).toBe(429);
-  expect(await connect('::1%a:b:c:d:e:f:g:h:i')).toBeInstanceOf(WebSocket);
-  (first as WebSocket).close();
-  await vi.waitFor(async () => expect(await connect('203.0.113.5')).toBeInstanceOf(WebSocket));
+it('closes the oldest guest of an address that has too many connections, and keeps nobody out', async () => {
+  const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 2 });
+  const open = (ip = '203.0.113.5') => TestClient.open(address, { 'X-Forwarded-For': ip });
+  const user = await open();
+  await user.request({ do: 'resume', session: 'asha' });
+  const others = [await open('203.0.113.6'), await open('::1%a:b:c:d:e:f:g:h:i')];
+  for (let count = 0; count < 2; count++) {
+    const [oldest, newest] = [await open(), await open()];
+    expect(await oldest.closed).toBe(TRY_AGAIN_LATER);
+    await newest.request({ do: 'ping' });
+    newest.socket.close();
+    await newest.closed;
+  }
+  for (const client of [user, ...others]) await client.request({ do: 'ping' });
 });
 
 const publicServer = await startServer({ publicUrl: 'https://shop.example' });

@@ -1,6 +1,6 @@
-import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import type { Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
-import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
+import { endpoints, MAX_MESSAGE_BYTES, TRY_AGAIN_LATER } from '#domain/cloud/protocol';
 import { getClientIp, isAllowedOrigin, toHousehold } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
@@ -18,6 +18,9 @@ import {
 /** Pings detect clients that lost their network without closing the connection. */
 const PING_INTERVAL_MS = 30_000;
 
+/** How long a client has to agree that its connection is closed. */
+const CLOSE_TIMEOUT_MS = 1000;
+
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
 
@@ -32,7 +35,7 @@ export interface WebSocketServerOptions {
   behindProxy: boolean;
   /** The shop's public URL, whose pages may connect even if a proxy replaces the Host header. */
   publicUrl?: string;
-  /** Many phones can share one address. */
+  /** Many phones can share one address. With more connections, each new one closes the oldest guest's. */
   maxConnectionsPerIp?: number;
   /** How long a client may leave pending data unread before it is disconnected. */
   sendTimeoutMs?: number;
@@ -51,36 +54,13 @@ export function startWebSocketServer(
   const { behindProxy, publicUrl, maxConnectionsPerIp = Infinity } = options;
   const { sendTimeoutMs = 15_000, maxReceiveBufferBytes = 256 * 1024 * 1024 } = options;
   const { maxBufferBytesPerIp = 100 * 1024 * 1024 } = options;
-  const connectionCounts = new Map<string, number>();
-
-  /** Returns the HTTP status that rejects the connection, if any. Otherwise counts it until it closes. */
-  function admit(request: IncomingMessage): number | undefined {
-    if (!isAllowedOrigin(request, publicUrl)) return 403;
-    const ip = getClientIp(request, behindProxy);
-    const count = connectionCounts.get(ip) ?? 0;
-    if (count >= maxConnectionsPerIp) {
-      logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip });
-      return 429;
-    }
-    connectionCounts.set(ip, count + 1);
-    request.socket.once('close', () => {
-      const remaining = connectionCounts.get(ip)! - 1;
-      if (remaining) connectionCounts.set(ip, remaining);
-      else connectionCounts.delete(ip);
-    });
-    return undefined;
-  }
-
   const sockets = new WebSocketServer({
     server,
     path: endpoints.socket,
     maxPayload: MAX_MESSAGE_BYTES,
     // One message of each client per turn of the event loop, so that a flood from one does not delay the others.
     allowSynchronousEvents: false,
-    verifyClient: ({ req }, done) => {
-      const status = admit(req);
-      done(!status, status);
-    },
+    verifyClient: ({ req }, done) => done(isAllowedOrigin(req, publicUrl), 403),
     // No context takeover: thousands of connections would each keep a compression window for little gain.
     perMessageDeflate: {
       threshold: 1024,
@@ -92,8 +72,19 @@ export function startWebSocketServer(
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
   const connections = new WeakMap<WebSocket, Connection>();
+  /** The clients of each address, the oldest first. */
+  const neighbors = new Map<string, Set<WebSocket>>();
   /** Those that are closed, but whose last requests still wait. */
   const closedConnections = new Set<Connection>();
+
+  /** Turning new clients away would let a stranger who holds many connections lock out everybody else at the address. */
+  function closeOldestGuest(address: string, clients: Set<WebSocket>): void {
+    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip: address });
+    const oldest = [...clients].find(client => !connections.get(client)!.uid)!;
+    clients.delete(oldest);
+    oldest.close(TRY_AGAIN_LATER, 'Too many connections');
+    setTimeout(() => oldest.terminate(), CLOSE_TIMEOUT_MS);
+  }
 
   sockets.on('connection', (socket, request) => {
     const connection = new Connection(
@@ -102,6 +93,10 @@ export function startWebSocketServer(
       deps,
     );
     connections.set(socket, connection);
+    const { address } = connection;
+    const clients = neighbors.get(address) ?? new Set();
+    neighbors.set(address, clients.add(socket));
+    if (clients.size > maxConnectionsPerIp) closeOldestGuest(address, clients);
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
     // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;

@@ -138,6 +138,9 @@ export type ProviderResult =
   /** Cancelled by the user, or rejected by the provider. */
   | { error: 'cancelled' | 'failed' };
 
+/** The code with which the server closes a connection that others need more. The client connects again when it has a request. */
+export const TRY_AGAIN_LATER = 1013;
+
 /** Error messages that the client matches on. They come with the codes 'too-many', 'invalid' and 'disabled'. */
 export const DEVICE_BLOCKED_MESSAGE =
   'We have blocked all requests from this device due to unusual activity. Try again later.';

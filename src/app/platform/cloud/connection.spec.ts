@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { TRY_AGAIN_LATER } from '#domain/cloud/protocol';
 import { Connection } from './connection.ts';
 import { Connectivity } from './connectivity.ts';
 import { ServerClock } from './server-clock.ts';
@@ -7,11 +8,11 @@ import { UnansweredError } from './unanswered-error.ts';
 
 /** Simulates an offline device: the socket closes without ever opening. */
 class OfflineSocket {
-  onclose: (() => void) | undefined;
+  onclose: ((event: { code?: number }) => void) | undefined;
   readyState = 0;
 
   constructor() {
-    setTimeout(() => this.onclose?.(), 50);
+    setTimeout(() => this.onclose?.({}), 50);
   }
 
   close(): void {}
@@ -64,7 +65,7 @@ it('is offline when a request fails because the network accepts a new connection
   class SilentSocket {
     static readonly OPEN = 1;
     onopen: (() => void) | undefined;
-    onclose: (() => void) | undefined;
+    onclose: ((event: { code?: number }) => void) | undefined;
     readyState = 1;
 
     constructor() {
@@ -84,7 +85,7 @@ it('is offline when a request fails because the network accepts a new connection
     const failure = connection
       .request({ do: 'write', writeId: 'lost', writes: [] })
       .catch((error: unknown) => [isOffline(), error]);
-    sockets[0]!.onclose!();
+    sockets[0]!.onclose!({});
     await vi.advanceTimersByTimeAsync(12_000);
     expect(sockets.length).toBeGreaterThan(1);
     expect(await failure).toEqual([true, expect.any(UnansweredError)]);
@@ -93,17 +94,19 @@ it('is offline when a request fails because the network accepts a new connection
   }
 });
 
-it('sends a new request soon after a long outage, and not only at the next scheduled attempt', async () => {
-  let isOnline = false;
-  class RestoredSocket {
+describe('with a server that can be out of reach', () => {
+  let isReachable: boolean;
+  let sockets: AnsweringSocket[];
+  class AnsweringSocket {
     static readonly OPEN = 1;
     onopen: (() => void) | undefined;
-    onclose: (() => void) | undefined;
+    onclose: ((event: { code?: number }) => void) | undefined;
     onmessage: ((event: { data: string }) => void) | undefined;
     readyState = 1;
 
     constructor() {
-      setTimeout(() => (isOnline ? this.onopen?.() : this.onclose?.()));
+      sockets.push(this);
+      setTimeout(() => (isReachable ? this.onopen?.() : this.onclose?.({})));
     }
 
     send(text: string): void {
@@ -112,21 +115,43 @@ it('sends a new request soon after a long outage, and not only at the next sched
     }
     close(): void {}
   }
-  vi.stubGlobal('WebSocket', RestoredSocket);
-  vi.spyOn(Math, 'random').mockReturnValue(1); // the longest delays
-  vi.useFakeTimers();
-  try {
-    const connection = TestBed.inject(Connection);
-    await vi.advanceTimersByTimeAsync(16_000); // the next attempt is 15 seconds away
-    isOnline = true;
+
+  beforeEach(() => {
+    sockets = [];
+    vi.stubGlobal('WebSocket', AnsweringSocket);
+    vi.spyOn(Math, 'random').mockReturnValue(1); // the longest delays
+    vi.useFakeTimers();
+  });
+
+  afterEach(() => {
+    vi.restoreAllMocks();
+    vi.unstubAllGlobals();
+  });
+
+  async function requestAtOnce(connection: Connection) {
     const onResult = vi.fn();
     void connection.request({ do: 'read', path: 'settings/store' }).then(onResult);
     await vi.advanceTimersByTimeAsync(1_000);
     expect(onResult).toHaveBeenCalledWith('sent');
-  } finally {
-    vi.restoreAllMocks();
-    vi.unstubAllGlobals();
   }
+
+  it('sends a new request soon after a long outage, and not only at the next scheduled attempt', async () => {
+    isReachable = false;
+    const connection = TestBed.inject(Connection);
+    await vi.advanceTimersByTimeAsync(16_000); // the next attempt is 15 seconds away
+    isReachable = true;
+    await requestAtOnce(connection);
+  });
+
+  it('leaves its place on a crowded server to others until there is a request', async () => {
+    isReachable = true;
+    const connection = TestBed.inject(Connection);
+    await vi.advanceTimersByTimeAsync(100);
+    sockets[0]!.onclose!({ code: TRY_AGAIN_LATER });
+    await vi.advanceTimersByTimeAsync(4_000);
+    expect(sockets).toHaveLength(1);
+    await requestAtOnce(connection);
+  });
 });
 
 /** Answers every request, but can resume a session only on the third connection. */

@@ -1,3 +1,5 @@
+import { TRY_AGAIN_LATER } from '#domain/cloud/protocol';
+
 const MIN_RETRY_DELAY_MS = 250;
 const MAX_RETRY_DELAY_MS = 15_000;
 /** After this many failures in a row, the next attempt can be later than a request waits for a connection. */
@@ -74,7 +76,10 @@ export class ReconnectingSocket {
       this.events.message(data as string);
       if (this.socket === socket) this.failures = 0; // unless the message led to `retry`
     };
-    socket.onclose = this.scheduleReconnect;
+    socket.onclose = ({ code }) => {
+      if (code === TRY_AGAIN_LATER) this.failures = MANY_FAILURES;
+      this.scheduleReconnect();
+    };
   }
 
   /** Replaces a connection that cannot be used, after a delay that grows with each failure. */
