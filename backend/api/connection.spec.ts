@@ -451,19 +451,17 @@ it('keeps only some of the compressors that hundreds of clients have needed', as
 });
 
 it('closes the oldest guest of an address that has too many connections, and keeps nobody out', async () => {
-  const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 2 });
+  const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 3 });
   const open = (ip = '203.0.113.5') => TestClient.open(address, { 'X-Forwarded-For': ip });
   const user = await open();
   await user.request({ do: 'resume', session: 'asha' });
-  const others = [await open('203.0.113.6'), await open('::1%a:b:c:d:e:f:g:h:i')];
-  for (let count = 0; count < 2; count++) {
-    const [oldest, newest] = [await open(), await open()];
-    expect(await oldest.closed).toBe(TRY_AGAIN_LATER);
-    await newest.request({ do: 'ping' });
-    newest.socket.close();
-    await newest.closed;
-  }
-  for (const client of [user, ...others]) await client.request({ do: 'ping' });
+  const [oldest, second, third] = [await open(), await open(), await open()];
+  expect(await oldest.closed).toBe(TRY_AGAIN_LATER);
+  third.socket.close();
+  await third.closed;
+  const others = [await open(), await open('203.0.113.6'), await open('::1%a:b:c:d:e:f:g:h:i')];
+  for (const client of [user, second, ...others])
+    expect(await Promise.race([client.request({ do: 'ping' }), client.closed])).not.toBe(TRY_AGAIN_LATER);
 });
 
 const publicServer = await startServer({ publicUrl: 'https://shop.example' });

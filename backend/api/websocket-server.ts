@@ -132,6 +132,8 @@ export function startWebSocketServer(
     socket.on('error', () => {}); // 'close' follows
     socket.on('close', () => {
       connection.close();
+      neighbors.get(address)?.delete(socket);
+      if (!neighbors.get(address)?.size) neighbors.delete(address);
       if (isHandling) closedConnections.add(connection);
     });
   });
