@@ -27,7 +27,6 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     LoadingStateComponent,
   ],
   templateUrl: './states-modal.page.html',
-  styleUrl: './states-modal.page.css',
 })
 export default class StatesModalPage {
   protected readonly states = signal<readonly StateCode[]>([]);
