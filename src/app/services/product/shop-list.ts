@@ -6,7 +6,6 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
-import { SharedProducts } from '../shared/shared-products.ts';
 import type { ListKind } from './product.topics.ts';
 
 /** Selects and sorts a product list. */
@@ -26,7 +25,6 @@ export class ShopList {
   private readonly bus = serviceBus('product-service');
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
-  private readonly products = inject(SharedProducts);
   private firstPage: LiveSubscription | undefined;
   private latestRequest: { id: string } | undefined;
   /** The loaded products of each list, so that paging continues when the user navigates back to it. */
@@ -37,17 +35,15 @@ export class ShopList {
   }
 
   /** An empty list stays subscribed until it has products. With `staysLive`, later changes are published too. */
-  async open(listQuery: ShopListQuery, staysLive = false): Promise<void> {
-    const isCurrent = this.startRequest(listQuery.id);
-    const query = await this.buildQuery(listQuery);
-    if (!isCurrent()) return;
-    const page = this.documents.watchWithFirstResult('products', query, products => {
+  open(listQuery: ShopListQuery, staysLive = false): Promise<void> {
+    this.startRequest(listQuery.id);
+    const page = this.documents.watchWithFirstResult('products', this.buildQuery(listQuery), products => {
       if (products.length && !staysLive) page.stop();
       this.loaded.set(cacheKey(listQuery), products.map(listItem));
       this.publish(listQuery);
     });
     this.firstPage = page;
-    await page.firstResult;
+    return page.firstResult;
   }
 
   async loadMore(listQuery: ShopListQuery): Promise<void> {
@@ -56,9 +52,8 @@ export class ShopList {
     const last = cached?.at(-1);
     if (!last) return;
     const isCurrent = this.startRequest(listQuery.id); // an update of the first page would discard the later pages
-    const query = await this.buildQuery(listQuery);
     const next = await this.documents.list('products', {
-      ...query,
+      ...this.buildQuery(listQuery),
       after: [last.data[listQuery.field] ?? null, last.id],
     });
     if (!isCurrent()) return; // the response would be taken for a page of the list that is open now
@@ -87,14 +82,9 @@ export class ShopList {
     else this.bus.publish('product:noProductAvailable');
   }
 
-  private async buildQuery({ id, kind, field, direction }: ShopListQuery): Promise<QueryOn<'products'>> {
-    const { vendorId } = kind === 'vendor' ? { vendorId: id } : await this.products.checkRegionIdForApi();
+  private buildQuery({ id, kind, field, direction }: ShopListQuery): QueryOn<'products'> {
     return {
-      where: [
-        ...(kind === 'vendor' ? [] : [[kind, 'has', id] as const]),
-        ...listedProducts,
-        ...(vendorId ? [['vendorId', '==', vendorId] as const] : []),
-      ],
+      where: [kind === 'vendor' ? ['vendorId', '==', id] : [kind, 'has', id], ...listedProducts],
       orderBy: [field, direction === 'asc' ? 'ascending' : 'descending'],
       limit: this.config.environment.shopProductsLimit,
     };

@@ -5,7 +5,5 @@ import type { RegionFilter } from '../shared/shared-products.ts';
 export const availabilityFilter = (region: RegionFilter): string =>
   allOf([equals('status', true), ...regionConditions(region)]);
 
-export const regionConditions = ({ regionId, vendorId }: RegionFilter): string[] => [
-  ...(regionId ? [anyOf([equals('categoryRegions', regionId), equals('brandRegions', regionId)])] : []),
-  ...(vendorId ? [equals('vendorId', vendorId)] : []),
-];
+export const regionConditions = ({ regionId }: RegionFilter): string[] =>
+  regionId ? [anyOf([equals('categoryRegions', regionId), equals('brandRegions', regionId)])] : [];

@@ -17,6 +17,7 @@ import { PriceDisplay } from './price-display.ts';
 export interface RegionFilter {
   /** Empty for the whole catalog. */
   regionId: string;
+  /** Always empty: a region's vendor does not narrow the catalog. */
   vendorId: string;
 }
 
