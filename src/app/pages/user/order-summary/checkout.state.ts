@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { lacksPincode } from '#domain/delivery/delivers-to';
@@ -21,7 +21,6 @@ import { isTaxed } from '#domain/pricing/calculate-quote';
 import type { Settings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { formatLongDate } from '#domain/time/shop-day';
-import type { User } from '#domain/user/user';
 import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
 import type { FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ServerClock } from '#app/platform/cloud/server-clock';
@@ -53,7 +52,6 @@ export class CheckoutState {
   readonly choices = inject(CheckoutChoices);
   private readonly app = inject(NativeApp);
   private readonly clock = inject(ServerClock);
-  private readonly currentUser = inject(CurrentUser);
   private readonly labels = inject(LabelService);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
@@ -70,7 +68,7 @@ export class CheckoutState {
 
   // Loaded from the server; undefined until the response arrives.
   /** Follows the stored record, because a membership can begin or end while the page is open. */
-  readonly user = linkedSignal<Partial<User> | undefined>(() => this.currentUser.record());
+  readonly user = inject(CurrentUser).record.asReadonly();
   readonly payment = signal<Settings<'payment/info'> | undefined>(undefined);
   readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
   readonly customOptions = serverValue<readonly WithId<CustomDeliveryOption>[]>();
@@ -261,7 +259,6 @@ export class CheckoutState {
 
   /** Discards the server's responses, so that no order is based on stale data or on another address. */
   clearServerData(): void {
-    this.user.set(undefined);
     this.payment.set(undefined);
     this.deliverySettings.set(undefined);
     this.quote.set(undefined);

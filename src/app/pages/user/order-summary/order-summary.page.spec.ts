@@ -17,7 +17,6 @@ import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { CurrentUser } from '#app/services/user/current-user';
 import { UserAddresses } from '#app/services/user/user-addresses';
-import { UserService } from '#app/services/user/user.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import OrderSummaryPage from './order-summary.page.ts';
@@ -69,7 +68,6 @@ async function open(
     providers: [
       { provide: ModalPages, useValue: { open: async () => ({ couponName: 'TEN' }) } },
       { provide: UserAddresses, useFactory: () => Object.assign(new UserAddresses(), { refreshCheckout }) },
-      { provide: UserService, useValue: { getUserDetails: async () => ({ customerGstNo: '32ABC' }) } },
       { provide: DeliverySettingsService, useValue: { getCustomDelivery } },
       { provide: VendorService, useValue: { getExclusiveVendors: async () => ['vera'] } },
       {
@@ -81,6 +79,7 @@ async function open(
       },
     ],
   });
+  TestBed.inject(CurrentUser).record.set({ customerGstNo: '32ABC' } as WithId<User>);
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
   await screen.emit('delivery-settings:publishManageSlots', []);
   await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));

@@ -35,7 +35,6 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { MoneyFormat } from '#app/platform/labels/money-format';
 import { RichLabelComponent } from '#app/platform/labels/rich-label.component';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
@@ -45,7 +44,6 @@ import type { CheckoutFields } from '#app/services/order/order.topics';
 import { issueMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserAddresses } from '#app/services/user/user-addresses';
-import { UserService } from '#app/services/user/user.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { AddressChoiceComponent } from './address-choice.component.ts';
 import { CheckoutState, STANDARD_DELIVERY } from './checkout.state.ts';
@@ -139,13 +137,11 @@ export default class OrderSummaryPage {
   protected readonly quoteLoading = viewChild(LoadingStateComponent);
   private readonly deliveries = inject(DeliverySettingsService);
   private readonly dialogs = inject(Dialogs);
-  private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly money = inject(MoneyFormat);
   private readonly navigation = inject(NavController);
   private readonly imagePicker = inject(ImagePicker);
   private readonly store = inject(LocalStore);
-  private readonly users = inject(UserService);
   private readonly vendors = inject(VendorService);
   /** The page stays open until the customer has closed the message and the next page has loaded. */
   private isPlaced = false;
@@ -188,9 +184,6 @@ export default class OrderSummaryPage {
     this.bus.publish('delivery-settings:getManageSlots');
     this.bus.publish('admin-settings:getPaymentInfoData');
     this.bus.publish('admin-settings:getSubscribedStoreInfo'); // a document may have become mandatory
-    void this.errors.guard('order-summary-page:getUserDetails', async () =>
-      this.checkout.user.set((await this.users.getUserDetails()) ?? {}),
-    );
     this.optionsLoaded = this.deliveries.getCustomDelivery().then(options => {
       // After a failure, the earlier options stay: the customer may have chosen one of them.
       this.checkout.customOptions.update(known => options ?? known);
