@@ -106,7 +106,7 @@ export class PaymentFlow {
     if (mode === 'stripe' || mode === 'paypal' || (isPaidByProof(mode) && order.id))
       await this.dialogs.dismissLoading();
     const { info, gateways } = this.state.offered()!;
-    const { upiManual, custom: customOption } = info ?? {};
+    const { upiManual, custom: customOption } = info;
     const prefix = order.id ? '' : 'ac_';
     switch (mode) {
       case 'cash':

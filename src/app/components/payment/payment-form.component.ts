@@ -46,7 +46,7 @@ export class PaymentFormComponent {
     const [debited, shares, usable] = [debitedShares(order), this.state.shares(), this.state.usableShares()];
     const isEmpty = balance + cashback <= 0;
     if (isEmpty && debited.walletAmount + debited.cashbackAmount === 0) return undefined;
-    const { minOrderAmnt = 0 } = settings;
+    const { minOrderAmnt } = settings;
     return {
       balanceLeft: roundMoney(balance + debited.walletAmount - shares.walletAmount),
       cashbackLeft: roundMoney(cashback + debited.cashbackAmount - shares.cashbackAmount),

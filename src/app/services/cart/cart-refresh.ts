@@ -92,7 +92,7 @@ export class CartRefresh {
     const result = await this.errors.guard('cart-service:inventoryManagement', () =>
       this.functions.call('orders-manageInventory', { products, ...(orderId && { orderId }) }),
     );
-    return result && result.status === true;
+    return result?.status;
   }
 
   /**

@@ -37,8 +37,7 @@ export class UserAdministration {
     await this.documents.update(`users/${uid}`, { subRole });
     const labels = { retailer: 'made_as_retailer', notRetailer: 'removed_from_retailer' } as const;
     const label = labels[subRole];
-    if (label)
-      this.bus.publish('user:changeSubRoleSuccess', this.labels.get(`USER_SERVICE.${label}`, { name }));
+    this.bus.publish('user:changeSubRoleSuccess', this.labels.get(`USER_SERVICE.${label}`, { name }));
     this.bus.publish('user:getUsersForAdminUsers');
   }
 

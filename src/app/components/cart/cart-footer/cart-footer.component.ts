@@ -98,7 +98,7 @@ export class CartFooterComponent {
 
   constructor() {
     this.bus.on('admin-settings:publishPaymentInfoData', info =>
-      this.minOrderAmount.set(parseAmountSetting(info?.minOrderAmount) ?? 0),
+      this.minOrderAmount.set(parseAmountSetting(info.minOrderAmount) ?? 0),
     );
     this.bus.on('auth:roleOnAuthState', () => this.bus.publish('admin-settings:getPaymentInfoData'));
     this.bus.publish('admin-settings:getPaymentInfoData'); // no response for guests

@@ -86,8 +86,8 @@ export class ItemDescriptionComponent {
     return (
       [
         { label: 'USER_CART.quantity_per_day', value: qtyPerDay },
-        { label: 'USER_CART.total_selected_days', value: deliveryDays?.length },
-        { label: 'USER_CART.total_selected_dates', value: deliveryDates?.length },
+        { label: 'USER_CART.total_selected_days', value: deliveryDays.length },
+        { label: 'USER_CART.total_selected_dates', value: deliveryDates.length },
         { label: 'USER_CART.total_weeks', value: type === 'weekly' && totalWeeks },
         { label: 'USER_CART.total_months', value: type === 'monthly' && totalMonths },
         { label: 'USER_CART.total_deliveries', value: totalDeliveries },

@@ -88,7 +88,7 @@ export class QuantityStepperComponent {
   readonly editable = input(false, { transform: booleanAttribute });
   readonly editRequested = output();
   /** Emitted when "+" is tapped at the maximum, so that the parent can explain the limit. */
-  readonly maxReached = output<void>();
+  readonly maxReached = output();
 
   protected readonly isAtMax = computed(() => this.quantity() >= this.max());
   private readonly application = inject(ApplicationRef);

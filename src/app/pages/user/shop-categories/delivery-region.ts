@@ -15,7 +15,6 @@ export class DeliveryRegion {
   /** Subscribes for one visit of the page. The status is also requested on sign-in. */
   subscribe(): void {
     this.bus.on('multi-region:publishActiveStatus', status => {
-      if (!status) return;
       this.choice.followStatus(status);
       if (status.active) this.bus.publish('multi-region:getAllActiveRegions');
       else this.choice.region.set(null);

@@ -137,7 +137,7 @@ export default class UserCartPage {
   ionViewWillEnter(): void {
     const view = this.readState()?.view;
     if (view) this.chosenView.set(view);
-    this.bus.on('admin-settings:publishPaymentInfoData', info => this.payment.set(info ?? {}));
+    this.bus.on('admin-settings:publishPaymentInfoData', info => this.payment.set(info));
     // The order summary reads the limits again, and the server checks every order.
     this.bus.onFailure('admin-settings:getPaymentInfoData', () => this.payment.update(info => info ?? {}));
     this.bus.on('admin-settings:storeInfo', store => this.storeInfo.set(store));

@@ -64,7 +64,7 @@ export default class UserReferralPage {
 
   constructor() {
     this.bus.on('referral:publishReferralSettings', settings =>
-      this.settings.set(settings?.active ? settings : null),
+      this.settings.set(settings.active ? settings : null),
     );
     this.bus.on('user:publishUserInfo', user => this.setLink(user?.referralLink));
   }

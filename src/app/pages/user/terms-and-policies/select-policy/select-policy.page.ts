@@ -65,7 +65,7 @@ export default class SelectPolicyPage {
         policyTitles
           .map(([field, title]) => ({
             name: this.labels.labels.SELECT_POLICY[title],
-            content: policies?.[field] ?? '',
+            content: policies[field] ?? '',
           }))
           .filter(({ content }) => content),
       ),

@@ -194,7 +194,7 @@ export default class SubscriptionSummaryPage {
     const pricing = this.products.pricingContext();
     const item = product && createSubscriptionItem(product, subData, settings, pricing);
     if (!isOffered || !item || !isOrderable(item)) return 'CREATE_SUBSCRIPTION.not_offered';
-    const line = priceLine(item, product, pricing, isTaxed({ payment: payments.info ?? {} }));
+    const line = priceLine(item, product, pricing, isTaxed({ payment: payments.info }));
     const modes = listDirectPaymentModes(payments, line);
     return { subData, line, modes, settings: { store, delivery } };
   }
