@@ -34,7 +34,6 @@ export interface BackendContext {
   files: FileStorage;
   auth: AuthService;
   tokens: TokenSigner;
-  sms: SmsService;
   push: PushService;
   maps: MapsProvider;
   mapsQuota: MapsQuota;
@@ -64,7 +63,6 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const tokens = await loadTokenSigner(store, isSandbox);
   const clients = createIntegrations(integrations, store, tokens, appFolder);
   const objects = integrations.s3 ? new S3Store(integrations.s3) : new FolderStore(join(dataDir, 'files'));
-  const sms = new SmsService(store, clients.sendSms);
 
   const environment = () => readSettings(store, 'settings/environment');
   // In sandbox mode one tester signs in repeatedly as many users.
@@ -73,7 +71,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const allowedCountryCodes = async () => config.countryCodes ?? [(await environment()).defaultCountryCode];
   const otp = new OtpService({
     store,
-    messages: sms,
+    messages: new SmsService(store, clients.sendSms),
     tokens,
     storeName,
     allowedCountryCodes,
@@ -88,7 +86,6 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     files: new FileStorage(objects, publicUrl),
     auth: new AuthService({ store, callers, tokens, otp, providers: clients.providers }),
     tokens,
-    sms,
     push: new PushService(store, clients.sendPush),
     maps: clients.maps,
     mapsQuota: new MapsQuota(
