@@ -5,26 +5,17 @@ import { readSettings } from '#domain/settings/read-settings';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 import { findOfferedLanguage } from '#backend/services/translate';
+import { environmentFields } from './environment.shape.ts';
 import { isTranslated } from './language-catalog.ts';
 import { countryDefaults } from './seed-new-shop.ts';
-
-const currencies = new Set(Intl.supportedValuesOf('currency'));
-
-function isTimeZone(name: string): boolean {
-  try {
-    return !!new Intl.DateTimeFormat('en', { timeZone: name });
-  } catch {
-    return false;
-  }
-}
 
 type Check<T> = readonly [isValid: (value: T) => boolean, expected: string];
 
 /** With a wrong value, the shop could not show prices, generate invoices, send codes or show any text. */
 const checks: { readonly [Name in keyof EnvironmentConfig]?: Check<NonNullable<EnvironmentConfig[Name]>> } = {
-  currencyCode: [code => currencies.has(code), 'a currency code such as EUR'],
-  timeZone: [isTimeZone, 'a time zone such as Europe/Berlin'],
-  defaultCountryCode: [code => /^\+[1-9]\d{0,5}$/.test(code), 'a calling code such as +49'],
+  currencyCode: [environmentFields.currencyCode, 'a currency code such as EUR'],
+  timeZone: [environmentFields.timeZone, 'a time zone such as Europe/Berlin'],
+  defaultCountryCode: [environmentFields.defaultCountryCode, 'a calling code such as +49'],
   DEFAULT_APP_LANG: [isTranslated, 'the code of a language that the app is translated into, such as de'],
 };
 
