@@ -26,8 +26,8 @@ type Complete<T, Defaults> = T & {
 type MandatoryFields<T> = { [Name in keyof T as undefined extends T[Name] ? never : Name]: T[Name] };
 
 /**
- * Reads a stored value as one of the same type as its default. Cleared numbers were saved as '', and amounts as texts as well as
- * numbers. A value that cannot be read counts as never saved, like null.
+ * Reads a stored value as one of the same type as its default. An import can have '' for a cleared number, and amounts as texts. A
+ * value that cannot be read counts as never saved, like null.
  */
 function readLike(builtIn: unknown, stored: unknown): unknown {
   if (stored === undefined || stored === null) return builtIn;

@@ -33,6 +33,6 @@ export function referrerReward(settings: ReferralSettings | undefined, orderAmou
   );
 }
 
-/** Settings written with the command-line tool bypass the access rules. */
+/** An import can leave any amount. */
 const inRangeOrZero = (value: number | undefined, max: number): number =>
   Number(value) > 0 && Number(value) <= max ? Number(value) : 0;

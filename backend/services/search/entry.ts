@@ -58,7 +58,7 @@ export function toSearchEntry(
   };
 }
 
-/** Documents written with the admin CLI are not validated, so the value may have any type. */
+/** An import can leave a value of any type. */
 const asArray = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
 
 /** The "=" prefix keeps facet lexemes from matching any word of a search text. */
