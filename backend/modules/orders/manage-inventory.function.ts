@@ -3,7 +3,7 @@ import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { isShopper } from '#backend/engine/access/caller';
 import { requiredStock } from './reservations.ts';
-import { getStock } from './update-reservations.ts';
+import { findUnits, getStock } from './update-reservations.ts';
 import { cartItemsSchema } from './checkout/cart-items.schema.ts';
 import { callable } from '../callable.ts';
 import { orderDocIdSchema, readOwnOrder } from './read-own-order.ts';
@@ -23,7 +23,7 @@ export const manageInventory = callable({
     const reservations = (order && order.ledger?.stock) || [];
     const isAvailable = required.every(({ product: path, pack, units }, index) => {
       const product = products[index] as Product | undefined;
-      const reserved = reservations.find(entry => entry.product === path && entry.pack === pack)?.units ?? 0;
+      const reserved = findUnits(reservations, { product: path, pack });
       return (
         product !== undefined &&
         (units <= reserved || canSupply(getStock(product, pack), product.stopWhenNoQty, units - reserved))

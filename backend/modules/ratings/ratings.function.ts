@@ -6,10 +6,10 @@ import { acceptsReview, isLineReceived } from '#domain/order/review';
 import { MAX_PUBLIC_NAME_LENGTH, MAX_REVIEW_LENGTH, type Rating } from '#domain/rating/rating';
 import { isShopper } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { orderDocIdSchema, readOwnOrder } from '../orders/read-own-order.ts';
 
-const productIdSchema = z.string().regex(/^[\w-]{1,200}$/);
 const reviewSchema = z.object({ rating: z.int().min(1).max(5), review: z.string().max(MAX_REVIEW_LENGTH) });
 
 /** Options share the ratings of their base product. */
@@ -32,7 +32,7 @@ async function hasReceived(uid: string, productId: string, store: DocumentStore)
 export const checkProductBought = callable({
   name: 'ratings-checkProductBought',
   allow: isShopper,
-  input: z.object({ productId: productIdSchema }),
+  input: z.object({ productId: idSchema }),
   run: async ({ productId }, { caller: { uid }, backend: { store } }) => ({
     isBought: await hasReceived(uid, productId, store),
     isReviewed: (await store.read(`products/${productId}/ratings/${uid}`)) !== undefined,
@@ -44,7 +44,7 @@ export const submitRating = callable({
   name: 'ratings-submitRating',
   allow: isShopper,
   input: reviewSchema.extend({
-    productId: productIdSchema,
+    productId: idSchema,
     userName: z.string().min(1).max(MAX_PUBLIC_NAME_LENGTH),
     line: z.object({ orderId: orderDocIdSchema, index: z.int().min(0).max(1000) }).optional(),
   }),

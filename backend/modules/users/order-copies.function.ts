@@ -4,6 +4,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { AnyPath } from '#domain/cloud/document-types';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { managesOrders } from '../orders/status/find-order.ts';
 
@@ -16,7 +17,6 @@ export interface OrderCopy {
   products?: readonly { productId: string }[];
 }
 
-const idSchema = z.string().regex(/^[\w-]{1,200}$/);
 const copyPath = (uid: string, orderDocId: string) => `users/${uid}/orders/${orderDocId}` as const;
 
 export const completeOrderCopy = callable({

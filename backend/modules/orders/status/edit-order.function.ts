@@ -7,6 +7,7 @@ import { isOpenOrder } from '#domain/order/order-status';
 import { gatewayNames } from '#domain/payment/gateways';
 import { isPayable } from '#domain/order/order-balance';
 import { isShopper } from '#backend/engine/access/caller';
+import { idSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
 import { assignAgent } from '../../delivery/assign-agent.ts';
 import {
@@ -46,7 +47,7 @@ export const saveUnavailableProducts = callable({
 export const assignDeliveryAgent = callable({
   name: 'orders-assignDeliveryAgent',
   allow: managesOrders,
-  input: z.object({ orderId: orderNumberSchema, agentId: z.string().regex(/^[\w-]{1,100}$/) }),
+  input: z.object({ orderId: orderNumberSchema, agentId: idSchema }),
   run: ({ orderId: orderNumber, agentId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
