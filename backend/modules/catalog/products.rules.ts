@@ -362,7 +362,7 @@ export const productCopiesRules = {
 } satisfies Rules<{ data: Product }, View>;
 
 /** Returns the product without purchase prices and without other users' ids. */
-function toPublicProduct<P extends Partial<Product>>(product: P, uid = ''): P {
+function toPublicProduct<P extends Partial<Product>>(product: P, uid: string): P {
   const { deal } = product;
   return { ...withoutCosts(product), ...(deal?.specificUsers && { deal: redactDeal(deal, uid) }) };
 }

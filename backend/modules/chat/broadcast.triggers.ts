@@ -15,8 +15,8 @@ export interface BroadcastBatch {
   afterUid: string;
 }
 
-export const startBroadcast = onWrite('broadcast/{id}', async ({ before, after, ids: [id] }, tx) => {
-  if (!before && after) await tx.enqueue('deliverBroadcast', { broadcastId: id!, afterUid: '' });
+export const startBroadcast = onWrite('broadcast/{id}', async ({ before, ids: [id] }, tx) => {
+  if (!before) await tx.enqueue('deliverBroadcast', { broadcastId: id!, afterUid: '' });
 });
 
 /**

@@ -6,7 +6,7 @@ import { filterReachable, findStaff } from '../chat/messages.triggers.ts';
 import { enqueuePush } from '../chat/push-to-users.job.ts';
 
 export const announceFeedback = onWrite('feedbacks/{id}', async ({ before, after }, tx) => {
-  if (before || !after) return;
+  if (before) return;
   const subject = await translate('FEEDBACK_DETAILS', 'header_text', tx);
   const { userName, userPhone, isPhoneVerified } = after;
   const sender = userName || (isPhoneVerified ? userPhone : defaultUserName);
@@ -14,7 +14,7 @@ export const announceFeedback = onWrite('feedbacks/{id}', async ({ before, after
 });
 
 export const announceContactRequest = onWrite('contactUs/{id}', async ({ before, after }, tx) => {
-  if (before || !after) return;
+  if (before) return;
   await notifyStaff(`${await translate('CONTACT', 'contact_us', tx)}: ${after.name}`, after.reason, tx);
 });
 

@@ -20,7 +20,7 @@ const PAYMENT_TIMEOUT_MS = 60 * 60_000;
 
 /** Numbers a new order, makes its reservations, notifies vendors and staff, and schedules the payment timeout. */
 export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
-  if (before || !order || order.orderId) return;
+  if (before || order.orderId) return;
   const [orderDocId] = ids as [string];
   const { userId, products } = order;
   const required = requiredReservations(order);
@@ -146,9 +146,5 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before: stored, af
 async function cancelEmptyOrder({ userId, orderId }: Order, path: `orders/${string}`, tx: Transaction) {
   const reason = await translateFor(userId, 'SHARED', 'unavailable_products', tx);
   await tx.update(path, { status: 'Cancelled', cancelData: { reason, by: 'Store' } });
-  await sendShopMessage(
-    userId,
-    { type: 'order', status: 'Cancelled', orderId: orderId!, author: 'admin' },
-    tx,
-  );
+  await sendShopMessage(userId, { type: 'order', status: 'Cancelled', orderId: orderId! }, tx);
 }

@@ -13,7 +13,7 @@ import { onWrite } from '#backend/engine/store/trigger';
 /** Creates a new user's chat thread with the welcome message. The app only writes to existing threads. */
 export const createChatThread = onWrite('users/{uid}', async ({ after: user, before, ids: [uid] }, tx) => {
   const path = `chats/${uid}` as const;
-  if (before || !user || (await tx.read(path))) return;
+  if (before || (await tx.read(path))) return;
   const message = (await readSettings(tx, 'settings/store')).welcomeMsg;
   await tx.set(path, {
     name: user.name,
@@ -58,5 +58,5 @@ export const creditSignUpBonus = onWrite('users/{uid}', async ({ before, after: 
 
 async function loadWelcomeBonus(tx: Transaction): Promise<number> {
   const { active, newUserWalletAmnt } = await readSettings(tx, 'settings/wallet');
-  return active ? roundMoney(Number(newUserWalletAmnt)) : 0;
+  return active ? roundMoney(newUserWalletAmnt) : 0;
 }

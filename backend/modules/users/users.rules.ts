@@ -101,11 +101,7 @@ export const userFields: AllFieldValidators<User> = {
 };
 
 /** The fields that staff can change on another user's document. */
-function staffValidators(
-  caller: Caller,
-  uid: string,
-  { role = 'user' }: Partial<User>,
-): FieldValidators<User> {
+function staffValidators(caller: Caller, uid: string, { role }: User): FieldValidators<User> {
   const canManage = hasPermission(caller, 'admin-allusers') && canManageUser(caller, uid, role);
   return {
     ...(canManage && { active: isBoolean, subRole: value => isText(value) && value !== 'reseller' }),
