@@ -14,14 +14,12 @@ export class MessageActions {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
 
-  onClickViewOrder(orderId: number | undefined, side: ChatSide): void {
-    this.open(side === 'user' ? 'user-order-details' : 'order-details', {
-      state: { orderId: Number(orderId) },
-    });
+  onClickViewOrder(orderId: number, side: ChatSide): void {
+    this.open(side === 'user' ? 'user-order-details' : 'order-details', { state: { orderId } });
   }
 
   onClickDoPayment(orderId: number): void {
-    this.open('order-payment', { state: { orderId: Number(orderId), userId: this.currentUser.uid } });
+    this.open('order-payment', { state: { orderId, userId: this.currentUser.uid } });
   }
 
   onClickTrackOrder({ orderId, agentId, deliveryLatLng }: OrderStatusMessage, side: ChatSide): void {
@@ -37,7 +35,7 @@ export class MessageActions {
           this.modalPages.open('rate-order', { componentProps: { orderId: orderDocId! } }),
         );
       case 'orderView':
-        return this.onClickViewOrder(orderId, 'user');
+        return this.onClickViewOrder(orderId!, 'user');
       case 'productView':
         return this.open('product-details', { state: { productId: productId! } });
       case 'cartView':

@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, inject, input, model, output, signal } from '@angular/core';
 import { MAX_PUBLIC_NAME_LENGTH, MAX_RATING_PHOTOS, MAX_REVIEW_LENGTH } from '#domain/rating/rating';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
@@ -57,8 +57,7 @@ import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
 })
 export class RatingComponent {
   readonly type = input.required<'order' | 'product'>();
-  /** The initial number of stars. */
-  readonly stars = input(0);
+  readonly stars = model(5);
   readonly error = input<FieldError<'userName'>>();
   readonly rateEvent = output<RatingDraft>();
 
@@ -69,13 +68,10 @@ export class RatingComponent {
     photos: MAX_RATING_PHOTOS,
     name: MAX_PUBLIC_NAME_LENGTH,
   };
-  protected readonly rating = linkedSignal(() => this.stars() || 5);
   protected readonly photos = signal<readonly string[]>([]);
   protected readonly review = signal('');
   protected readonly reviewError = signal<FieldError<'review'> | undefined>(undefined);
-  protected readonly userName = signal(
-    (inject(UserService).getUserName() ?? '').slice(0, MAX_PUBLIC_NAME_LENGTH),
-  );
+  protected readonly userName = signal(inject(UserService).getUserName().slice(0, MAX_PUBLIC_NAME_LENGTH));
 
   protected openImageActionSheet(): Promise<void> {
     return this.imagePicker.imageActionSheet(images =>
@@ -91,6 +87,6 @@ export class RatingComponent {
     const message = findExcessLength(this.labels, this.review(), MAX_REVIEW_LENGTH);
     if (message) return this.reviewError.set({ field: 'review', message });
     const photos = this.photos().map(url => ({ url }));
-    this.rateEvent.emit({ rating: this.rating(), review: this.review(), userName: this.userName(), photos });
+    this.rateEvent.emit({ rating: this.stars(), review: this.review(), userName: this.userName(), photos });
   }
 }

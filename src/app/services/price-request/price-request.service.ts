@@ -21,7 +21,7 @@ export class PriceRequestService {
       sent: PRICE_REQUEST_SERVICE.request_send_succesfully,
       already_sent: PRICE_REQUEST_SERVICE.request_already_send,
     };
-    const message = messages[status ?? ''] ?? PRICE_REQUEST_SERVICE.problem_in_sending_request;
+    const message = messages[status] ?? PRICE_REQUEST_SERVICE.problem_in_sending_request;
     this.bus.publish('price-req:sendPriceRequestSuccess', message);
     return message;
   }

@@ -40,7 +40,7 @@ export class UserAccess {
     this.bus.on('auth:signedOut', () => this.stopWatching());
   }
 
-  private watchUser(role: Role = 'user'): void {
+  private watchUser(role: Role): void {
     this.stopWatching();
     const { uid } = this.currentUser;
     if (!uid) return;

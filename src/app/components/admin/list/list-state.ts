@@ -9,7 +9,7 @@ export interface ListState {
   all(): readonly object[] | undefined;
   visible(): readonly object[];
   end(): ListEnd;
-  canReorder(): boolean;
+  canReorder?(): boolean;
   load(): void;
   loadMore(): void;
   move?(from: number, to: number): Promise<void>;

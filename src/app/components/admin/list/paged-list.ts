@@ -19,7 +19,6 @@ export class PagedList<Row extends { id: string }> implements ListState {
   readonly end = signal<ListEnd>('nothing');
   /** The text of the latest search, which lags behind the typed text. */
   readonly searchedText = signal('');
-  readonly canReorder = () => false;
 
   private readonly errors = inject(ErrorLog);
   private readonly options: Options<Row>;

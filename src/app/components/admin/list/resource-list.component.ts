@@ -29,7 +29,7 @@ const MIN_ROW_HEIGHT_PX = 60;
         <ion-reorder-group
           class="card"
           role="list"
-          [disabled]="!state.canReorder()"
+          [disabled]="!state.canReorder?.()"
           (ionReorderEnd)="drop($event)"
         >
           <ng-content />

@@ -58,7 +58,6 @@ export class CouponProductsComponent {
     all: this.products,
     visible: this.products,
     end: () => 'nothing',
-    canReorder: () => false,
     load: () => {},
     loadMore: () => {},
   };

@@ -22,7 +22,6 @@ export class UserList implements ListState {
   });
   readonly visible = computed(() => this.all() ?? []);
   readonly end = computed(() => (this.search() ? this.foundEnd() : this.loadedEnd()));
-  readonly canReorder = () => false;
 
   private readonly bus = screenBus('admin-allusers-page');
   private readonly role: ListedRole;

@@ -59,7 +59,6 @@ export default class AdminBannersPage {
     all: this.slots,
     visible: () => this.slots() ?? [],
     end: () => 'nothing',
-    canReorder: () => false,
     load: () => this.load(),
     loadMore: () => {},
   };

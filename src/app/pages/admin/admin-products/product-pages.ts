@@ -12,7 +12,6 @@ export class ProductPages implements ListState {
   readonly all = signal<readonly ProductListItem[] | undefined>(undefined);
   readonly visible = computed(() => this.all() ?? []);
   readonly end = (): ListEnd => 'nothing';
-  readonly canReorder = () => false;
   /** The current page, counted from 0. */
   readonly index = signal(0);
   readonly hasNext = computed(() => this.visible().length >= this.pageSize && !this.isLastPage());

@@ -20,7 +20,7 @@ export interface ListSource {
   name: string;
 }
 
-export function toListSource(state: Partial<ShopState> = {}): ListSource | undefined {
+export function toListSource(state: Partial<ShopState>): ListSource | undefined {
   const { categoryId, brandId, vendorId } = state;
   if (categoryId) return { kind: 'categories', id: categoryId, name: state.categoryName ?? '' };
   if (brandId) return { kind: 'brands', id: brandId, name: state.brandName ?? '' };
