@@ -1,4 +1,4 @@
-import { Component, input, linkedSignal } from '@angular/core';
+import { Component, input, model } from '@angular/core';
 import type { StoredImage } from '#domain/product/image';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
@@ -20,10 +20,10 @@ import { IonContent } from '#app/platform/ionic';
     ZoomDirective,
   ],
   template: `
-    @let position = currentIndex() + 1 + ' / ' + imgs().length | isolate;
+    @let position = index() + 1 + ' / ' + imgs().length | isolate;
     <app-modal-header [headerTxt]="imgs().length > 1 ? position : ''" />
     <ion-content [scrollY]="false">
-      <app-slides [gap]="10" [dots]="imgs().length > 1" [(index)]="currentIndex">
+      <app-slides [gap]="10" [dots]="imgs().length > 1" [(index)]="index">
         @for (img of imgs(); track $index) {
           <app-slide><img appZoom [targetSource]="img.url" alt="" /></app-slide>
         }
@@ -48,7 +48,6 @@ import { IonContent } from '#app/platform/ionic';
 })
 export default class ImageModalPage {
   readonly imgs = input<readonly Pick<StoredImage, 'url'>[]>([]);
-  /** Index of the image to show first. */
-  readonly index = input(0);
-  protected readonly currentIndex = linkedSignal(() => this.index());
+  /** Index of the image that is shown. */
+  readonly index = model(0);
 }
