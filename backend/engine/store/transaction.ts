@@ -101,6 +101,7 @@ export class Transaction {
   ): Promise<WithId<RecordIn<Collection>>[]> {
     validateCollectionPath(collection);
     const rows = await this.state.context.runQuery(createListQuery(collection, query));
+    for (const { id, data } of rows) this.state.context.cache(`${collection}/${id}`, data);
     return rows.map(row => toDocument<RecordIn<Collection>>(row));
   }
 
@@ -138,7 +139,7 @@ export class Transaction {
     data: Stored<`${Collection}/${string}`>,
   ): Promise<string> {
     const id = newId();
-    this.state.context.markMissing(`${collection}/${id}`);
+    this.state.context.cache(`${collection}/${id}`);
     await this.set(`${collection}/${id}`, data);
     return id;
   }

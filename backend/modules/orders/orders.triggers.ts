@@ -6,9 +6,8 @@ import { isOpenOrder, isUnderWay, voidedStatuses } from '#domain/order/order-sta
 import type { OrderLine } from '#domain/order/order-line';
 import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { findOfferedLanguage, translateFor } from '#backend/services/translate';
+import { translateFor } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
-import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
 import { markMissingGifts } from './reserve-again.ts';
@@ -24,7 +23,7 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
   const [orderDocId] = ids as [string];
   const { userId, products } = order;
   const required = requiredReservations(order);
-  const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
+  const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchProductCopies(required, tx)]);
   // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
   const isOwed = !!order.subscription;
   const ledger = await updateReservations(
@@ -61,15 +60,10 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
     await tx.enqueue('expirePayment', orderDocId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
 });
 
-/** Loads together what the stock changes and the chat message would otherwise read one by one. */
-async function prefetchOrderEffects({ stock }: Reservations, tx: Transaction): Promise<void> {
+/** Loads together what the stock changes would otherwise read one by one. */
+async function prefetchProductCopies({ stock }: Reservations, tx: Transaction): Promise<void> {
   const productIds = stock.map(({ product }) => product.split('/')[1]!);
-  const [copies, staff] = await Promise.all([
-    findProductCopies(productIds, tx),
-    findStaff('admin-home', tx),
-    findOfferedLanguage(tx),
-  ]);
-  await tx.prefetch([...copies, ...staff.map(uid => `users/${uid}`)]);
+  await tx.prefetch(await findProductCopies(productIds, tx));
 }
 
 const withVendorStatus = (line: OrderLine): OrderLine =>

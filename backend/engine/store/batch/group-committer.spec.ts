@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { WhereClause } from '#domain/cloud/query';
+import { fieldOp } from '#domain/cloud/values';
 import { openTestStore } from '../../testing/open-test-store.ts';
 import { DatabaseUnavailableError } from '../../database/database.ts';
 import type { Transaction } from '../transaction.ts';
@@ -37,6 +38,28 @@ it('commits concurrent transactions together, with as many statements for twenty
 
   expect(await countStatements(20)).toBe(await countStatements(2));
   expect(spy).toHaveBeenCalledTimes(2);
+});
+
+it('reads the documents of a list once, and none that a transaction before it has changed', async () => {
+  const query = vi.fn();
+  spyOnStatements(query);
+  const countStatements = async (size: number) => {
+    const path = `lists/${size}/entries`;
+    const ids = [...Array(size).keys()];
+    await store.transaction(tx => Promise.all(ids.map(id => tx.set(`${path}/${id}`, { count: 1 }))));
+    query.mockClear();
+    let limit = 100;
+    const increment: Body = async tx => {
+      // Like one with `tx.now`, the query differs from that of the prefetch pass.
+      await tx.list(path, { where: [['count', '==', 1]], limit: limit++ });
+      for (const id of ids) await tx.update(`${path}/${id}`, { count: fieldOp.increment(1) });
+    };
+    await runBatch(tx => tx.update(`${path}/0`, { count: 5 }), increment);
+    const statements = query.mock.calls.length;
+    expect(await store.read(`${path}/0`)).toMatchObject({ count: 6 });
+    return statements;
+  };
+  expect(await countStatements(20)).toBe(await countStatements(2));
 });
 
 it('shows each transaction the writes before it, in cached queries too', async () => {

@@ -53,9 +53,9 @@ export class TransactionContext {
     this.useBuffer().documents.set(path, write);
   }
 
-  /** Skips the existence check for a path with a newly generated random id. */
-  markMissing(path: string): void {
-    this.batch.documents.set(path, undefined);
+  /** Saves the query for a document that a list has returned, or that cannot exist because its id is new. */
+  cache(path: string, data?: string): void {
+    this.batch.documents.add(path, data);
   }
 
   /** Flushes first if the transaction's own writes may change the result. */
