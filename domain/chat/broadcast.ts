@@ -14,9 +14,9 @@ export interface Broadcast {
   createdAt: Date;
 }
 
-/** The minimum hours between two broadcasts. A missing or zero setting means the default. */
-export const broadcastLimitHours = (setting: number | undefined) => Number(setting) || DEFAULT_LIMIT_HOURS;
+/** The minimum hours between two broadcasts. Zero means the default. */
+export const broadcastLimitHours = (setting: number) => setting || DEFAULT_LIMIT_HOURS;
 
 /** The hours to wait before the next broadcast, or 0 if one can be sent now. */
-export const hoursUntilNextBroadcast = (lastSentAt: Date, setting: number | undefined, now: Date) =>
+export const hoursUntilNextBroadcast = (lastSentAt: Date, setting: number, now: Date) =>
   Math.max(0, broadcastLimitHours(setting) - (now.getTime() - lastSentAt.getTime()) / HOUR_MS);

@@ -22,10 +22,7 @@ export const offeredPlans = (settings: MembershipSettings | undefined): Membersh
     : [];
 
 /** Returns the plan that the line selects, or undefined if the shop no longer offers it. */
-export const findOfferedPlan = (
-  line: CartItem,
-  settings: MembershipSettings | undefined,
-): MembershipPlan | undefined =>
+export const findOfferedPlan = (line: CartItem, settings: MembershipSettings): MembershipPlan | undefined =>
   offeredPlans(settings).find(({ months }) => months === line.membershipSettings?.plan?.months);
 
 /** Builds the cart line of a plan. It has no product, stock or tax fields. */
@@ -47,12 +44,9 @@ export function createMembershipItem(
 }
 
 /** Takes a line's price and benefits from the settings, or marks it unavailable if its plan was withdrawn. */
-export function refreshMembershipItem<Line extends CartItem>(
-  line: Line,
-  settings: MembershipSettings | undefined,
-): Line {
+export function refreshMembershipItem<Line extends CartItem>(line: Line, settings: MembershipSettings): Line {
   const plan = findOfferedPlan(line, settings);
-  if (!settings || !plan) return { ...line, status: false };
+  if (!plan) return { ...line, status: false };
   const {
     plans: _plans,
     active: _active,

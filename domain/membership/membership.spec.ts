@@ -66,7 +66,6 @@ it('takes the price and terms of a cart line from the current settings', () => {
 });
 
 it.each([
-  ['the settings are deleted', undefined],
   ['membership is switched off', { ...settings, active: false }],
   ['its plan is removed', { ...settings, plans: [{ ...plan, months: 6 }] }],
   ['its price is negative', { ...settings, plans: [{ ...plan, discountedPrice: -600 }] }],

@@ -7,7 +7,7 @@ type SurchargeField = (typeof gatewayFacts)[GatewayName]['surchargeField'];
 export const isGateway = (mode: string): mode is GatewayName => gatewayNames.some(name => name === mode);
 
 /** Whether the customer pays outside the app and sends a proof, which staff check. */
-export const isPaidByProof = (mode: PaymentMode | null): mode is ManualPaymentMode =>
+export const isPaidByProof = (mode: PaymentMode): mode is ManualPaymentMode =>
   mode === 'upiManual' || mode === 'custom';
 
 /** Reads a gateway's surcharge from its settings document. */

@@ -50,11 +50,8 @@ export function priceLine(
 }
 
 /** Prices a membership line. Benefits and price come from the settings; the client only selects the plan. */
-export const priceMembership = (
-  line: CartItem,
-  settings: MembershipSettings | undefined,
-  isTaxed: boolean,
-): OrderLine => withTax({ ...refreshMembershipItem(line, settings), gst: 0, shippingWt: 0 }, isTaxed);
+export const priceMembership = (line: CartItem, settings: MembershipSettings, isTaxed: boolean): OrderLine =>
+  withTax({ ...refreshMembershipItem(line, settings), gst: 0, shippingWt: 0 }, isTaxed);
 
 /**
  * A subscription costs the list price minus the discount for its frequency, but never more than one delivery costs without

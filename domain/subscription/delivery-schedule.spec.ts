@@ -68,7 +68,7 @@ it.each<
     ['2027-01-09', '2027-01-10'],
     { deliveryDays: ['Sonntag'] },
   ],
-])('schedules deliveries %s', (_, choices, at, timeZone, days, delivery) => {
+])('schedules deliveries %s', (_, choices, at, timeZone, days, delivery = {}) => {
   expect(scheduleDeliveries(createPlan(choices), new Date(at), delivery, timeZone)).toEqual(days);
 });
 

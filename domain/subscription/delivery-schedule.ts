@@ -48,15 +48,11 @@ function nextPlannedDay(plan: SubscriptionPlan, day: string): string {
 }
 
 /** Whether the shop delivers on this day. */
-export const deliversOn = (day: string, delivery: Partial<DeliverySettings> | undefined): boolean =>
+export const deliversOn = (day: string, delivery: Partial<DeliverySettings>): boolean =>
   deliveryWeekdays(delivery).includes(weekdayOf(day));
 
 /** Returns `day`, or the first day after it on which the shop delivers and nothing of the subscription is due yet. */
-function firstFreeDay(
-  day: string,
-  delivery: Partial<DeliverySettings> | undefined,
-  taken: ReadonlySet<string>,
-): string {
+function firstFreeDay(day: string, delivery: Partial<DeliverySettings>, taken: ReadonlySet<string>): string {
   let next = day;
   while (!deliversOn(next, delivery) || taken.has(next)) next = dayAfter(next);
   return next;
@@ -69,7 +65,7 @@ function firstFreeDay(
 export function scheduleDeliveries(
   plan: SubscriptionPlan,
   at: Date,
-  delivery: Partial<DeliverySettings> | undefined,
+  delivery: Partial<DeliverySettings>,
   timeZone: string,
 ): string[] {
   const today = toShopTime(at, timeZone).day;
@@ -88,10 +84,7 @@ export function scheduleDeliveries(
  * Moves the next delivery to a day on which the shop delivers, because it may have changed its delivery days since the
  * subscription was bought.
  */
-export function rescheduleNext<T extends Progress>(
-  subscription: T,
-  delivery: Partial<DeliverySettings> | undefined,
-): T {
+export function rescheduleNext<T extends Progress>(subscription: T, delivery: Partial<DeliverySettings>): T {
   const { ordersAt } = subscription;
   const day = getNextDate(subscription);
   if (!day || deliversOn(day, delivery)) return subscription;
@@ -106,7 +99,7 @@ export function appendDelivery(
   plan: SubscriptionPlan,
   day: string,
   ordersAt: readonly string[],
-  delivery: Partial<DeliverySettings> | undefined,
+  delivery: Partial<DeliverySettings>,
 ): string[] {
   const added = firstFreeDay(nextPlannedDay(plan, ordersAt.at(-1)!), delivery, new Set(ordersAt));
   return [...ordersAt.filter(other => other !== day), added];

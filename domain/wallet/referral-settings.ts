@@ -19,12 +19,12 @@ export interface ReferralSettings {
 }
 
 /** The cashback for a user who signs up through a referral link. */
-export const friendReward = (settings: ReferralSettings | undefined): number =>
-  settings?.active ? roundMoney(inRangeOrZero(settings.friendCashback, MAX_REFERRAL_CASHBACK)) : 0;
+export const friendReward = (settings: ReferralSettings): number =>
+  settings.active ? roundMoney(inRangeOrZero(settings.friendCashback, MAX_REFERRAL_CASHBACK)) : 0;
 
 /** The cashback for the referrer, given the amount of the friend's first order. */
-export function referrerReward(settings: ReferralSettings | undefined, orderAmount: number): number {
-  if (!settings?.active) return 0;
+export function referrerReward(settings: ReferralSettings, orderAmount: number): number {
+  if (!settings.active) return 0;
   const { referrerCashbackType = 'flat', referrerCashbackPercent, referrerCashback } = settings;
   return roundMoney(
     referrerCashbackType === 'flat'
