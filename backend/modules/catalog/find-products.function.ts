@@ -14,8 +14,8 @@ export const findProducts = callable({
   input: z.object({
     key: z.string().max(1000),
     page: z.int().min(0).max(10_000),
-    text: textSchema.nullish(),
-    filter: z.string().max(20_000).nullish(),
+    text: textSchema.optional(),
+    filter: z.string().max(20_000).optional(),
     like: z.object({ text: z.string().max(5000), categories: boundedArray(textSchema, 100) }).optional(),
     sorting: z
       .union([
@@ -26,16 +26,13 @@ export const findProducts = callable({
       .optional(),
   }),
   run: async (
-    { key, page, text, filter, like, sorting },
+    { key, ...request },
     { backend: { search, callers, tokens } },
   ): Promise<ProductSearchResult> => {
     const claims = tokens.verify<SearchKeyClaims>('search', key);
     const keyOwner = claims && (await callers.read(claims.uid));
     if (!keyOwner) throw new ApiError('denied', 'The search key is invalid or expired');
 
-    return search.find(
-      { page, text: text ?? '', filter: filter ?? '', ...(like && { like }), ...(sorting && { sorting }) },
-      searchAudience(keyOwner),
-    );
+    return search.find(request, searchAudience(keyOwner));
   },
 });

@@ -211,7 +211,7 @@ function toItem(line: OrderLine, units: number, labels: InvoiceLabels, note = ''
   const price = orderLineTotal(line) * share;
   const discount = ((line.couponDiscount ?? 0) + (line.membershipDiscount ?? 0)) * share;
   const quantity = roundTo(2, (line.totalPieces ?? line.quantity) * share);
-  const { value: taxRate = 0, total: tax = 0 } = line.gstObj ?? {};
+  const { value: taxRate, total: tax } = line.gstObj;
   const details = joinParts([describeLine(labels, line), note], ' · ');
   const total = price - discount;
   return [
