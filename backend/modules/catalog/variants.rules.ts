@@ -5,10 +5,10 @@ import type { Rules } from '#backend/engine/access/rules';
 /** The variant types and templates offered by the product editor. Only the admin CLI writes them. */
 export const variantsRules = {
   view: caller => canOpenProductEditor(caller) || undefined,
-} satisfies Rules<object, true>;
+} satisfies Rules<object>;
 
 /** variants/colors/options/{id}: the color library is shared by all vendors, so vendors cannot delete from it. */
 export const colorsRules = {
   ...variantsRules,
   delete: caller => hasPermission(caller, 'admin-products'),
-} satisfies Rules<object, true>;
+} satisfies Rules<object>;

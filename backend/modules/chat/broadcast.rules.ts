@@ -31,4 +31,4 @@ export const broadcastRules = {
     change.after = { ...content, type: 'broadcast', author: 'admin', createdAt: tx.now };
     return true;
   },
-} satisfies Rules<Broadcast, true>;
+} satisfies Rules<Broadcast>;

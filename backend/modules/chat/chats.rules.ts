@@ -30,7 +30,7 @@ export const chatsRules = {
     preserveFields(change, ['name', 'userPhoneNo']);
     return uid === change.ids[0] && isValid;
   },
-} satisfies Rules<ChatThread, true>;
+} satisfies Rules<ChatThread>;
 
 const messagesPerCustomer = new SharedRateLimiter('chatMessages', 300, minutes(60));
 
@@ -70,7 +70,7 @@ export const chatMessagesRules = {
     change.after = before;
     return stored !== undefined && after.author === before.author && isDeepStrictEqual(stored, resent);
   },
-} satisfies Rules<ChatMessage, true>;
+} satisfies Rules<ChatMessage>;
 
 /** media/images/chats/{id}: written together with the image message, before its uploads. */
 export const chatImagesRules = {

@@ -33,4 +33,4 @@ export const addressesRules = {
   create: canSave,
   update: canSave,
   delete: (caller, { ids }) => isOwner(caller, ids),
-} satisfies Rules<Address, true>;
+} satisfies Rules<Address>;
