@@ -1,8 +1,7 @@
-import { randomInt } from 'node:crypto';
 import type { WithId } from '#domain/cloud/values';
 import type { PaymentAttempt, PaymentPurpose } from '#domain/payment/payment-attempt';
 import type { DocumentStore } from '#backend/engine/store/store';
-import type { Transaction } from '#backend/engine/store/transaction';
+import { newId, type Transaction } from '#backend/engine/store/transaction';
 import type { Checkout, ApprovedPayment } from '#backend/integrations/payments/gateway';
 
 export type StoredAttempt<Purpose = PaymentPurpose> = WithId<PaymentAttempt<Purpose>> & {
@@ -11,13 +10,10 @@ export type StoredAttempt<Purpose = PaymentPurpose> = WithId<PaymentAttempt<Purp
   payment?: ApprovedPayment;
 };
 
-const ID_ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
-
 /** Letters and digits only, which every gateway accepts. The prefix lets a webhook's body be searched for ids. */
-export const ATTEMPT_ID_PATTERN = 'vpay[A-Za-z0-9]{24}';
+export const ATTEMPT_ID_PATTERN = 'vpay[A-Za-z0-9]{20}';
 
-export const newAttemptId = (): string =>
-  `vpay${Array.from({ length: 24 }, () => ID_ALPHABET[randomInt(ID_ALPHABET.length)]).join('')}`;
+export const newAttemptId = (): string => `vpay${newId()}`;
 
 export const attemptPath = (id: string) => `paymentAttempts/${id}` as const;
 
