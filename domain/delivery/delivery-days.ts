@@ -10,7 +10,7 @@ import type { DeliverySettings } from './delivery-settings.ts';
 export function deliveryWeekdays({
   isDeliverySchedule,
   deliveryDays = [],
-}: Partial<DeliverySettings> = {}): readonly string[] {
+}: Partial<DeliverySettings>): readonly string[] {
   const chosen = isDeliverySchedule === false ? [] : sortWeekdays(deliveryDays);
   return chosen.length ? chosen : weekdays;
 }
