@@ -75,7 +75,7 @@ it('sets the flag of a feature that staff switch on, unless it was turned off on
   expect(await edited.read('settings/environment')).toMatchObject({ multiVendor: false, multiRegion: true });
 });
 
-it('rejects a currency that does not exist, but not other changes if an earlier version has stored one', async () => {
+it('rejects a currency that does not exist, but not other changes if an import has stored one', async () => {
   let isEarlierVersion = true;
   const match = (path: string) => (isEarlierVersion ? undefined : validateCountry.match(path));
   const store = await openTestStore([{ ...validateCountry, match }]);

@@ -19,7 +19,7 @@ const checks: { readonly [Name in keyof EnvironmentConfig]?: Check<NonNullable<E
   DEFAULT_APP_LANG: [isTranslated, 'the code of a language that the app is translated into, such as de'],
 };
 
-/** Checks what the owner enters about the country. Values that an earlier version has stored do not block other changes. */
+/** Checks what the owner enters about the country. A wrong value that an import has stored does not block other changes. */
 export const validateCountry = onWrite('settings/environment', async ({ before, after }) => {
   for (const [name, [isValid, expected]] of Object.entries(checks) as [
     keyof typeof checks,
