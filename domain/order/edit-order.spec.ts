@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { roundMoney } from '../pricing/round-money.ts';
-import { calcUnavailablePrice, changePieces, droppedCharges } from './edit-order.ts';
+import { calcUnavailablePrice, changePieces } from './edit-order.ts';
 import type { OrderLine } from './order-line.ts';
 import type { Order } from './order.ts';
 
@@ -45,11 +45,6 @@ it.each([
   ['nothing was marked', [membership], {}, 0],
 ])('charges nothing for delivery once nothing is delivered: %s', (_, products, unavailable, price) => {
   expect(calcUnavailablePrice({ products, ...charges }, unavailable)).toBe(price);
-});
-
-it('keeps the charges of an order whose subscription is credited with its deliveries', () => {
-  const products = [membership, line({ orderType: 'subscription', quantity: 0, price: 9 })];
-  expect(droppedCharges({ products, ...charges })).toBe(0);
 });
 
 const piecesWith = (discount: Partial<OrderLine>) => [

@@ -66,13 +66,10 @@ const isMembership = ({ orderType }: OrderLine) => orderType === 'membership';
 export const canMarkUnavailable = (order: Pick<Order, 'status'>): boolean => isOpenOrder(order);
 
 /** Whether nothing of a line can be supplied. */
-export function isLineUnavailable(
+export const isLineUnavailable = (
   { products, unavailable }: Pick<Order, 'products' | 'unavailable'>,
   index: number,
-): boolean {
-  const count = unavailable?.[index] ?? 0;
-  return count > 0 && count >= (products[index]?.quantity ?? 0);
-}
+): boolean => (unavailable?.[index] ?? 0) >= (products[index]?.quantity ?? 0);
 
 /** Whether none of the ordered items can be supplied. Free products come only with others. */
 export function isWhollyUnavailable(order: Order): boolean {
