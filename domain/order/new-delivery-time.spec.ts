@@ -14,7 +14,7 @@ it.each([
   ['offers the day that the order itself has filled', { ...slot, date: tomorrow }, [tomorrow]],
   ['does not offer a day that others have filled', null, []],
 ])('%s', (_, place, days) => {
-  const order = { status: 'Confirmed', products: [{}], scheduledDate: tomorrow, scheduledTime: slot };
+  const order = { status: 'Confirmed', products: [{}], address: { pincode: '' } };
   const delivery = {
     ...{ isDeliverySchedule: true, maxDaysOfDelivery: 1 },
     ...{ deliveryDays: weekdays, timeSchedules: [slot] },

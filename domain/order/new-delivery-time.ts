@@ -2,12 +2,11 @@ import type { WithId } from '../cloud/values.ts';
 import { scheduledDates, type DeliveryDates } from '../delivery/delivery-dates.ts';
 import { canReschedule, getDeliveryMethods } from '../delivery/delivery-methods.ts';
 import type { DayOfSlots, DeliverySettings } from '../delivery/delivery-settings.ts';
-import { slotsDocumentId, withOpenDays, withoutPlace } from '../delivery/delivery-slots.ts';
+import { withOpenDays, withoutPlace } from '../delivery/delivery-slots.ts';
 import { deliveryTerms } from '../pricing/delivery-charge.ts';
 import { formatLongDate } from '../time/shop-day.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { DeliveryPromise, Order } from './order.ts';
-import { findBrokenPromise, type TimeObstacle } from './order-obstacles.ts';
 
 interface ShopTimes {
   /** The settings of the order's delivery option. */
@@ -23,9 +22,7 @@ interface NewDeliveryTime {
   dates: DeliveryDates;
   slots: readonly TimeSlot[];
   managedDays: readonly WithId<DayOfSlots>[];
-  /** Why the promised time cannot be kept. The customer then has to choose another, if there is any. */
-  broken?: TimeObstacle | undefined;
-  /** What replaces a broken promise if there is no time to choose. */
+  /** What replaces a broken promise. Set if there is no time to choose. */
   renewed?: DeliveryPromise | undefined;
 }
 
@@ -37,11 +34,8 @@ export function findNewDeliveryTime(order: Order, shop: ShopTimes): NewDeliveryT
   const managedDays = place ? withoutPlace(shop.managedDays, place, timeZone) : shop.managedDays;
   const slots = delivery.timeSchedules ?? [];
   const dates = withOpenDays(scheduledDates(delivery, now, timeZone), slots, managedDays, timeZone);
-  const bookedDay = order.scheduledDate && slotsDocumentId(new Date(order.scheduledDate), timeZone);
-  const daySlots = managedDays.find(({ id }) => id === bookedDay);
-  const broken = findBrokenPromise(order, { now, timeZone, daySlots });
-  const renewed = broken && !dates.days.length ? renewPromise(order, shop) : undefined;
-  return { dates, slots, managedDays, broken, renewed };
+  const renewed = dates.days.length ? undefined : renewPromise(order, shop);
+  return { dates, slots, managedDays, renewed };
 }
 
 /** The day on which the shop would deliver a new order, if it names one. */

@@ -76,16 +76,15 @@ async function resolveNewSchedule(
   const isSameDay = new Date(scheduledDate).getTime() === new Date(order.scheduledDate).getTime();
   const isSameSlot = !scheduledTime || isDeepStrictEqual(scheduledTime, order.scheduledTime);
   const isUnchanged = !scheduledDate || (isSameDay && isSameSlot);
+  const shop = await readShopNow(order, tx);
   // Money that was sent outside the app is accepted even if the time is full or over. Staff find the order marked.
-  if (isUnchanged && (isPaidByProof(mode) || !findBrokenPromise(order, await readShopNow(order, tx))))
-    return undefined;
+  if (isUnchanged && (isPaidByProof(mode) || !findBrokenPromise(order, shop))) return undefined;
 
-  const { timeZone } = await readSettings(tx, 'settings/environment');
   const delivery = await readDeliverySettings(tx, order.deliveryOption);
   const managedDays = await tx.list('features/delivery/manageSlots');
-  const offered = findNewDeliveryTime(order, { delivery, managedDays, now: tx.now, timeZone });
+  const offered = findNewDeliveryTime(order, { ...shop, delivery, managedDays });
   if (!offered) return undefined;
   if (isUnchanged) return offered.renewed ?? rejectOrder('delivery-time-taken');
-  const chosen = await resolveSchedule({ scheduledDate, scheduledTime }, offered, timeZone, tx);
+  const chosen = await resolveSchedule({ scheduledDate, scheduledTime }, offered, shop.timeZone, tx);
   return { ...chosen, instantDelivery: { selected: false }, estimatedDeliveryTime: '' };
 }

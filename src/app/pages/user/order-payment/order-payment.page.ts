@@ -7,7 +7,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { toCartItem } from '#domain/order/to-cart-item';
 import { isPayable } from '#domain/order/order-balance';
 import { findNewDeliveryTime } from '#domain/order/new-delivery-time';
-import { hasPromise } from '#domain/order/order-obstacles';
+import { findBrokenPromise, hasPromise } from '#domain/order/order-obstacles';
 import { activePageBus } from '#app/bus/screen-bus';
 import { DeliveryPromiseComponent } from '#app/components/order/delivery-promise/delivery-promise.component';
 import {
@@ -112,15 +112,19 @@ export default class OrderPaymentPage {
       findNewDeliveryTime(order, { ...this.shop.nowFor(order), delivery, managedDays })
     );
   });
+  /** Why the promised time cannot be kept. The customer then has to choose another, if there is any. */
+  protected readonly timeObstacle = computed(() => {
+    const order = this.state.order();
+    return order && findBrokenPromise(order, this.shop.nowFor(order));
+  });
   /** What the customer is promised unless they choose another time. */
   protected readonly promise = computed(() => {
-    const agreed = { ...this.state.order()!, ...this.newTime()?.renewed };
+    const agreed = { ...this.state.order()!, ...(this.timeObstacle() && this.newTime()?.renewed) };
     return hasPromise(agreed) ? agreed : undefined;
   });
-  protected readonly hasToChooseTime = computed(() => {
-    const { dates, broken } = this.newTime() ?? {};
-    return !!broken && !!dates?.days.length;
-  });
+  protected readonly hasToChooseTime = computed(
+    () => !!this.timeObstacle() && !!this.newTime()?.dates.days.length,
+  );
   protected readonly isChoosingTime = signal(false);
   protected readonly timeLabels = timeLabels;
 
