@@ -2,20 +2,17 @@ import { piecesPerPack } from '../pricing/pack.ts';
 import type { OrderLine } from './order-line.ts';
 import { voidedStatuses } from './order-status.ts';
 import type { Order } from './order.ts';
-import { returnedUnits } from './returned-items.ts';
+import { missingUnits } from './returned-items.ts';
 
 /**
  * How many units or packs of each line a reseller can have sold on: what the shop has supplied and not taken back. A pack of
  * which staff supply only some pieces counts in part.
  */
 export function resoldUnits(order: Order): number[] {
-  const { status, products, unavailable = {} } = order;
+  const { status, products } = order;
   if (voidedStatuses.includes(status)) return products.map(() => 0);
-  const returned = returnedUnits(order);
-  return products.map(
-    (line, index) =>
-      Math.max(0, line.quantity - (unavailable[index] ?? 0) - returned[index]!) * suppliedShare(line),
-  );
+  const missing = missingUnits(order);
+  return products.map((line, index) => Math.max(0, line.quantity - missing[index]!) * suppliedShare(line));
 }
 
 const suppliedShare = ({ pack, totalPieces, quantity }: OrderLine): number =>
