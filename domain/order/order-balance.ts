@@ -142,7 +142,7 @@ export function recordRefund(
   const refund = { online, wallet: roundMoney(balance - online), other: byHand, cashback };
   return {
     returned: mapSources(source => roundMoney((returned?.[source] ?? 0) + refund[source])),
-    refunded: { ...refunded, [occasion]: roundMoney((refunded?.[occasion] ?? 0) + total(refund)) },
+    refunded: { ...refunded, [occasion]: roundMoney((refunded?.[occasion] ?? 0) + totalOf(refund)) },
   };
 }
 
@@ -152,18 +152,16 @@ export function heldAmounts({
 }: {
   ledger?: Pick<OrderLedger, 'paid' | 'transferred' | 'returned'>;
 }): Required<PaidAmounts> {
-  const { paid, transferred, returned } = ledger ?? {};
-  return mapSources(source =>
-    roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - (returned?.[source] ?? 0)),
-  );
+  const { paid, transferred = {}, returned = {} } = ledger ?? {};
+  return subtractAmounts(subtractAmounts(paid, transferred), returned);
 }
 
 /** What the order has received and not refunded, with what its subscriptions' deliveries hold. */
 export const receivedAmount = (order: Pick<Order, 'ledger'>): number =>
-  roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
+  roundMoney(totalOf(heldAmounts(order)) + totalOf(order.ledger?.transferred));
 
 /** What the customer has paid in any way and not got back. */
-export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(heldAmounts(order));
+export const refundableAmount = (order: Pick<Order, 'ledger'>): number => totalOf(heldAmounts(order));
 
 /**
  * Whether the customer can pay the order now. One that awaits the shop's confirmation can still change its price, and a
@@ -232,7 +230,7 @@ export function paymentSplit(order: Order): PaymentSplit {
   const { totalAmountToPaid, partialPayment, ledger } = order;
   const { wallet = 0, cashback = 0 } = ledger?.paid ?? {};
   const online = partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
-  const unpaid = Math.max(0, roundMoney(suppliedPrice(order) - total(ledger?.paid)));
+  const unpaid = Math.max(0, roundMoney(suppliedPrice(order) - totalOf(ledger?.paid)));
   const returned = Math.min(priceOfReturns(order), unpaid);
   const rest = Math.max(0, roundMoney(totalAmountToPaid - wallet - cashback - online - returned));
   return { wallet, cashback, online, returned, rest };
@@ -280,14 +278,14 @@ export function priceRefunds(order: Order): { toWallet: number; byHand: number }
 export const priceNotDue = (day: Order): number => {
   const { totalAmountToPaid, ledger, subscription } = day;
   if (!subscription?.purchaseOrderId) return 0;
-  const needed = Math.max(total(ledger?.paid), orderBalance(day).price + total(ledger?.returned));
+  const needed = Math.max(totalOf(ledger?.paid), orderBalance(day).price + totalOf(ledger?.returned));
   return Math.max(0, roundMoney(totalAmountToPaid - needed));
 };
 
 const overpaid = (order: Order): number =>
-  Math.max(0, roundMoney(total(order.ledger?.paid) - suppliedPrice(order)));
+  Math.max(0, roundMoney(totalOf(order.ledger?.paid) - suppliedPrice(order)));
 
-const total = (amounts: PaidAmounts | undefined | OrderRefunds): number =>
+export const totalOf = (amounts: PaidAmounts | undefined | OrderRefunds): number =>
   roundMoney(sum(Object.values(amounts ?? {})));
 
 /** In the order in which a refund uses them up. Cashback is never turned into money. */

@@ -1,7 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { orderBalance, suppliedPrice } from '#domain/order/order-balance';
-import { sum } from '#domain/pricing/line-amounts';
+import { orderBalance, suppliedPrice, totalOf } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import {
   isChargedInAdvance,
@@ -45,6 +44,6 @@ async function findPaidAmount(
 export function paidForPlan(purchase: Order, plan: PurchasedPlan): number {
   const price = purchasedPlanPrice(purchase, plan);
   if (orderBalance(purchase).isPaid) return roundMoney(price);
-  const received = sum(Object.values(purchase.ledger?.paid ?? {}));
+  const received = totalOf(purchase.ledger?.paid);
   return roundMoney((price * received) / (suppliedPrice(purchase) || 1));
 }

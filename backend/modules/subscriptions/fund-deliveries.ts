@@ -1,14 +1,11 @@
 import { fieldOp, type WithId } from '#domain/cloud/values';
 import type { Order, PaidAmounts } from '#domain/order/order';
-import { heldAmounts, isBillable, priceNotDue } from '#domain/order/order-balance';
-import { sum } from '#domain/pricing/line-amounts';
+import { heldAmounts, isBillable, priceNotDue, totalOf } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 
 /** Cashback is spent first, so that no refund turns it into money. */
 const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
-
-const total = (amounts: PaidAmounts) => roundMoney(sum(Object.values(amounts)));
 
 /**
  * Shares out what the order that bought a subscription has received among these deliveries, so that only one order can refund it.
@@ -40,8 +37,8 @@ export async function fundDeliveries(
     const price = totalAmountToPaid - priceNotDue(day);
     const paid: PaidAmounts = { ...ledger?.returned };
     for (const source of SOURCES) {
-      const missing = roundMoney(price - total(paid));
-      const amount = Math.min(available[source], missing, total(available));
+      const missing = roundMoney(price - totalOf(paid));
+      const amount = Math.min(available[source], missing, totalOf(available));
       if (amount <= 0) continue;
       move(source, amount);
       paid[source] = roundMoney((paid[source] ?? 0) + amount);
@@ -49,7 +46,7 @@ export async function fundDeliveries(
     await tx.update(`orders/${id}`, {
       'ledger.paid': paid,
       // Nothing more will come from a paid purchase. Staff can have refunded more for its goods than they cost.
-      'subscription.funded': completed ? totalAmountToPaid : total(paid),
+      'subscription.funded': completed ? totalAmountToPaid : totalOf(paid),
       'payment.mode': mode,
       'payment.optionName': optionName ?? fieldOp.delete,
     });

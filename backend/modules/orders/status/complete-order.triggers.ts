@@ -1,9 +1,8 @@
 import { needsDeliveryTime } from '#domain/delivery/delivery-methods';
 import { markUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { orderBalance } from '#domain/order/order-balance';
+import { orderBalance, totalOf } from '#domain/order/order-balance';
 import { isReadyToComplete } from '#domain/order/ready-to-complete';
-import { sum } from '#domain/pricing/line-amounts';
 import { listPurchasedPlans } from '#domain/subscription/product-subscription';
 import { hasDeliveriesLeft } from '#domain/subscription/subscription-progress';
 import { defineJob } from '#backend/engine/store/job';
@@ -32,7 +31,7 @@ export const completeOrder = defineJob('completeOrder', async orderDocId => asyn
   if (!stored || !isReadyToComplete(stored)) return;
   const missing = markMissingGoods(stored);
   const order = { ...stored, ...missing, id: orderDocId };
-  const isRefunded = sum(Object.values(orderBalance(order).refund)) > 0;
+  const isRefunded = totalOf(orderBalance(order).refund) > 0;
   // A refund does not wait for the last day of a subscription.
   if (!isRefunded && (await hasSubscriptionDaysLeft(order, tx))) return;
   if (missing) await tx.update(path, missing);
