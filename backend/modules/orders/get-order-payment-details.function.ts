@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { getProductPath } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { CustomDeliveryOption } from '#domain/delivery/delivery-settings';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
@@ -11,7 +10,7 @@ import { readSettings } from '#domain/settings/read-settings';
 import { priceLines } from './checkout/price-lines.ts';
 import { saveQuote } from './checkout/quotes.ts';
 import { deliveryDistanceKm } from './checkout/delivery-distance.ts';
-import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './checkout/order-settings.ts';
+import { loadPricingContext, loadOrderSettings, pricingPaths } from './checkout/order-settings.ts';
 import { textSchema } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 import { isShopper } from '#backend/engine/access/caller';
@@ -51,8 +50,7 @@ export const getOrderPaymentDetails = callable({
     const lines = products.filter(({ orderType }) => orderType !== 'free');
     const optionId = customDeliverySettings?.id ?? 'standard';
     const option = optionId === 'standard' ? '' : optionId;
-    const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
-    const reader = await store.prefetch([`users/${caller.uid}`, ...orderSettingsPaths, ...productPaths]);
+    const reader = await store.prefetch(pricingPaths(caller.uid, lines));
     const settings = await loadOrderSettings(reader, option);
     if (option) {
       const stateCode = checkStateCode(address, (await readSettings(reader, 'settings/states')).codes);

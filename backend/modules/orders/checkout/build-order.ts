@@ -1,5 +1,4 @@
 import { countItem } from '#domain/cart/cart-price';
-import { getProductPath } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
@@ -39,7 +38,7 @@ import { buildQuotation } from './quotation.ts';
 import { resolveRegion } from './order-region.ts';
 import { findQuote } from './quotes.ts';
 import { rejectIssue, rejectOrder } from './reject-order.ts';
-import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
+import { loadPricingContext, loadOrderSettings, pricingPaths } from './order-settings.ts';
 import { buildOrderLine, readNote } from './build-order-line.ts';
 
 /** On all lines together, because staff load whole orders in their lists. */
@@ -55,15 +54,8 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   );
   if (sum(lines.map(line => readNote(line).length)) > MAX_NOTE_CHARACTERS)
     throw new ApiError('too-large', 'The notes are too long');
-  const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   const messagePaths = isId(submitted.msgId) ? [`chats/${uid}/messages/${submitted.msgId}`] : [];
-  await tx.prefetch([
-    `users/${uid}`,
-    `chats/${uid}`,
-    ...messagePaths,
-    ...orderSettingsPaths,
-    ...productPaths,
-  ]);
+  await tx.prefetch([...pricingPaths(uid, lines), `chats/${uid}`, ...messagePaths]);
   const user = await tx.read(`users/${uid}`);
   const pricing = await loadPricingContext(uid, tx.now, tx);
   if (!user || !lines.length) rejectOrder('order-changed');

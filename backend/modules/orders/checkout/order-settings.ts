@@ -1,3 +1,5 @@
+import type { CartItem } from '#domain/cart/cart-item';
+import { getProductPath } from '#domain/cart/product-path';
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
 import type { PricingSettings } from '#domain/pricing/calculate-quote';
 import { readDeliverySettings, readSettings, type Settings } from '#domain/settings/read-settings';
@@ -13,13 +15,15 @@ export interface OrderSettings extends PricingSettings {
   store: Settings<'settings/store'>;
 }
 
-/** The settings documents that every order reads, for prefetching. */
-export const orderSettingsPaths = [
+/** The documents that decide about the price of a customer's lines, for prefetching. */
+export const pricingPaths = (uid: string, lines: readonly CartItem[]): string[] => [
+  `users/${uid}`,
   'settings/environment',
   'settings/store',
   'payment/info',
   'features/delivery',
   'features/multiRegion',
+  ...lines.filter(({ productId }) => productId).map(getProductPath),
 ];
 
 /** Loads the settings for a custom delivery option, or for standard delivery if none is given. */

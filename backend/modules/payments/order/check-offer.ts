@@ -1,4 +1,3 @@
-import { getProductPath } from '#domain/cart/product-path';
 import { hasLineChanged } from '#domain/cart/refresh-cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
@@ -14,11 +13,7 @@ import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { buildOrderLine } from '../../orders/checkout/build-order-line.ts';
 import { loadValidCoupon } from '../../orders/checkout/build-order.ts';
-import {
-  loadOrderSettings,
-  loadPricingContext,
-  orderSettingsPaths,
-} from '../../orders/checkout/order-settings.ts';
+import { loadOrderSettings, loadPricingContext, pricingPaths } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
 import { findReservationIssue } from '../../orders/reserve-again.ts';
@@ -31,8 +26,7 @@ import { findReservationIssue } from '../../orders/reserve-again.ts';
 export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.status !== 'Pending') return;
   const lines = linesToRevalidate(order);
-  const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
-  await tx.prefetch([`users/${order.userId}`, ...orderSettingsPaths, ...productPaths]);
+  await tx.prefetch(pricingPaths(order.userId, lines));
   const settings = await loadOrderSettings(tx, order.deliveryOption);
   if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');
 
