@@ -456,6 +456,7 @@ it('closes the oldest guest of an address that has too many connections, and kee
   const user = await open();
   await user.request({ do: 'resume', session: 'asha' });
   const [oldest, second, third] = [await open(), await open(), await open()];
+  expect(await Promise.race([oldest.request({ do: 'ping' }), oldest.closed])).not.toBe(TRY_AGAIN_LATER);
   expect(await oldest.closed).toBe(TRY_AGAIN_LATER);
   third.socket.close();
   await third.closed;

@@ -21,6 +21,9 @@ const PING_INTERVAL_MS = 30_000;
 /** How long a client has to agree that its connection is closed. */
 const CLOSE_TIMEOUT_MS = 1000;
 
+/** Enough for a phone to sign in, or to request a code, before a flood of new connections closes its own. */
+const CROWDED_CONNECTION_MS = 2000;
+
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
 
@@ -79,8 +82,9 @@ export function startWebSocketServer(
 
   /** Turning new clients away would let a stranger who holds many connections lock out everybody else at the address. */
   function closeOldestGuest(address: string, clients: Set<WebSocket>): void {
+    if (clients.size <= maxConnectionsPerIp) return;
     logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip: address });
-    const oldest = [...clients].find(client => !connections.get(client)!.uid)!;
+    const oldest = [...clients].find(client => !connections.get(client)!.uid) ?? [...clients][0]!;
     clients.delete(oldest);
     oldest.close(TRY_AGAIN_LATER, 'Too many connections');
     setTimeout(() => oldest.terminate(), CLOSE_TIMEOUT_MS);
@@ -96,7 +100,8 @@ export function startWebSocketServer(
     const { address } = connection;
     const clients = neighbors.get(address) ?? new Set();
     neighbors.set(address, clients.add(socket));
-    if (clients.size > maxConnectionsPerIp) closeOldestGuest(address, clients);
+    if (clients.size > maxConnectionsPerIp)
+      setTimeout(() => closeOldestGuest(address, clients), CROWDED_CONNECTION_MS);
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
     // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
