@@ -19,6 +19,7 @@ import { clearStaleSelection } from '#app/platform/navigation/clear-stale-select
 import { PageProgress } from '#app/platform/navigation/page-progress';
 import { scopeHistoryToUser } from '#app/platform/navigation/user-scoped-history';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { focusOptionsOnArrowKeys } from '#app/platform/navigation/focus-options';
 import { nameModalsByTitle } from '#app/platform/navigation/name-modals';
 import { restoreAriaAfterOverlays } from '#app/platform/navigation/restore-aria';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -73,6 +74,7 @@ export class RootComponent {
     restoreAriaAfterOverlays();
     closeOverlaysOnBack();
     nameModalsByTitle();
+    focusOptionsOnArrowKeys();
     announcePages();
     clearStaleSelection();
     inject(PageProgress);
