@@ -7,6 +7,7 @@ import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
+import { chooseOption } from './support/staff-actions.ts';
 
 async function findOrder(backend: BackendProcess, matches: (order: Order) => boolean) {
   const [id, order] = Object.entries(await backend.list<Order>('orders')).find(([, order]) =>
@@ -77,7 +78,7 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
   await tap(page, 'Save');
   await page.locator('app-unavailable-items').getByText('Farm milk').waitFor();
   await expectStoredTotal();
-  await page.getByRole('combobox', { name: 'Delivery Agent' }).selectOption(demoUsers.deliveryAgent.uid);
+  await chooseOption(page, demoUsers.deliveryAgent.name);
   await page.getByText('Delivery Agent has been assigned successfully').waitFor();
   await page.getByRole('textbox', { name: 'Tracking Link' }).fill('On the noon van');
   await tap(page, 'Dispatched');
@@ -93,18 +94,22 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
   });
 });
 
-test('an order that the agent rejected can be given to the same agent again', async ({ backend, page }) => {
+test('a rejected order goes to the same agent again on Enter, not on Escape', async ({ backend, page }) => {
   const order = await findOrder(backend, ({ deliveryStatus }) => deliveryStatus === 'rejected');
   await card(page, order).getByText('Select delivery agent').waitFor();
   await openOrder(page, order);
-  const agents = page.getByRole('combobox', { name: 'Delivery Agent' });
-  // A browser reports no change when the selected option is chosen again.
-  expect(await agents.inputValue()).toBe('');
-  await agents.press('ArrowDown');
-  expect(await agents.inputValue()).toBe(''); // the list has opened
-  for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
-  await agents.getByText('Rejected').waitFor({ state: 'detached' });
-  await expect.poll(() => agents.inputValue()).toBe(order.deliveryAgentId);
+  const agents = page.getByRole('button', { name: 'Delivery Agent' });
+  for (const [key, agent] of [
+    ['Escape', 'Select delivery agent'],
+    ['Enter', demoUsers.deliveryAgent.name],
+  ] as const) {
+    await agents.press('Enter');
+    await page.locator('ion-popover:focus').press('ArrowDown');
+    for (const next of ['ArrowDown', key]) await page.locator('ion-radio:focus').press(next);
+    await page.locator('ion-popover').waitFor({ state: 'detached' });
+    expect(await agents.getAttribute('aria-label')).toContain(agent);
+  }
+  await page.getByText('Delivery Agent has been assigned successfully').waitFor();
   expect((await order.read()).deliveryStatus).toBe('notStarted');
 });
 

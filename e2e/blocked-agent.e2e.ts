@@ -9,7 +9,7 @@ import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { signIn } from './support/actions.ts';
 import { connectAs } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
-import { chooseAction, openTab, row } from './support/staff-actions.ts';
+import { chooseAction, chooseOption, openTab, row } from './support/staff-actions.ts';
 
 const { administrator, deliveryAgent, shopper, shopperWithLongName: newAgent } = demoUsers;
 
@@ -60,7 +60,7 @@ test("staff find the orders of a blocked agent's customers, and the new agent ge
   await staff.goto('/tabs/tabs/admin-orders');
   for (const order of [assigned, next]) await card(staff, order).getByText('Select delivery agent').waitFor();
   await staff.goto(`/order-details;of=${next.orderId}`);
-  await staff.getByRole('combobox', { name: 'Delivery Agent' }).selectOption(newAgent.uid);
+  await chooseOption(staff, newAgent.name);
   await staff.getByText('Delivery Agent has been assigned successfully').waitFor();
   await card(replacement, next).waitFor();
   await staff.goto('/tabs/tabs/admin-orders');
@@ -71,7 +71,7 @@ test("staff find the orders of a blocked agent's customers, and the new agent ge
   await row(staff, shopper.name).click();
   await openTab(staff, 'Settings');
   await staff.getByText('This delivery agent no longer delivers').waitFor();
-  await staff.getByRole('combobox', { name: 'Delivery Agent' }).selectOption(newAgent.uid);
+  await chooseOption(staff, newAgent.name);
   await staff.getByText('This delivery agent no longer delivers').waitFor({ state: 'detached' });
   await card(replacement, await placeOrder(backend)).waitFor();
 });

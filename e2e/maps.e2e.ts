@@ -10,7 +10,7 @@ import { homeAddress, TestShopper } from '#backend/modules/orders/testing/test-s
 import { navigate, signIn, tap } from './support/actions.ts';
 import { connectAs } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
-import { confirm } from './support/staff-actions.ts';
+import { chooseOption, confirm } from './support/staff-actions.ts';
 
 const { administrator, deliveryAgent, shopper, shopperWithoutAddress: customer } = demoUsers;
 /** Each position costs a directions request. A shorter interval could reach the rate limit on a slow machine. */
@@ -81,7 +81,7 @@ test('the customer follows the agent from the start of a delivery until it ends'
   const orderPage = (route: string) => `/${route};of=${order.orderId}`;
 
   const admin = await openAs(await newPage(), backend, administrator, orderPage('order-details'));
-  await admin.getByRole('combobox', { name: 'Delivery Agent' }).selectOption(deliveryAgent.uid);
+  await chooseOption(admin, deliveryAgent.name);
   await admin.getByText('Delivery Agent has been assigned successfully').waitFor();
 
   const agent = await openAs(await newPage(), backend, deliveryAgent, orderPage('delivery-order-details'));

@@ -3,7 +3,7 @@ import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { enterCode, goTo, navigate, signIn, submitPhoneNumber, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { openSettings } from './support/staff-actions.ts';
+import { chooseOption, openSettings } from './support/staff-actions.ts';
 
 const { administrator, shopper } = demoUsers;
 
@@ -39,9 +39,7 @@ test('an owner switches regions on, and a customer who came by a link can buy wh
   await submitPhoneNumber(customer.locator('app-home'), shopper.phoneNo.slice(3));
   await enterCode(customer, backend, shopper.phoneNo.slice(3));
   const chooser = customer.locator('app-region-modal');
-  await chooser.locator('ion-select').click();
-  await customer.getByRole('radio', { name: 'Ernakulam' }).click();
-  await customer.locator('ion-popover').waitFor({ state: 'detached' });
+  await chooseOption(customer, 'Ernakulam');
   await chooser.locator('input[type=tel]').fill('682011');
   await tap(customer, 'Apply');
 

@@ -6,6 +6,7 @@ import { goTo, navigate, openMenu, signUp, tap } from './support/actions.ts';
 import { emptyShopTest as test } from './support/fixtures.ts';
 import {
   chooseAction,
+  chooseOption,
   confirm,
   fill,
   goBack,
@@ -149,9 +150,7 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   await customer.getByRole('radio', { name: 'English' }).click();
   await navigate(customer, () => tap(customer, 'Save'));
   await signUp(customer, backend, '9876500002', 'Asha Menon');
-  await customer.locator('app-region-modal ion-select').click();
-  await customer.getByRole('radio', { name: 'Old Town' }).click();
-  await customer.locator('ion-popover').waitFor({ state: 'detached' });
+  await chooseOption(customer, 'Old Town');
   await customer.locator('app-region-modal input[type=tel]').fill('682001');
   await tap(customer, 'Apply');
   await customer.getByText('Old Town, 682001').waitFor();

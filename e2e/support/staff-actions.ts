@@ -35,6 +35,13 @@ export async function chooseAction(page: Page, name: string, action: string): Pr
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
 }
 
+/** Chooses from the only list on the screen. */
+export async function chooseOption(page: Page, name: string): Promise<void> {
+  await page.locator('ion-select:visible').click();
+  await page.getByRole('radio', { name }).click();
+  await page.locator('ion-popover').waitFor({ state: 'detached' });
+}
+
 interface ImageFile {
   name: string;
   mimeType: string;

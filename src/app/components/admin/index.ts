@@ -8,7 +8,6 @@ import { NumberFieldComponent } from './form/number-field.component.ts';
 import { RepeaterComponent, RepeaterRowComponent } from './form/repeater.component.ts';
 import { SaveBarComponent } from './form/save-bar.component.ts';
 import { SelectFieldComponent } from './form/select-field.component.ts';
-import { SelectDirective } from './form/select.directive.ts';
 import { InstantSwitchComponent, SwitchFieldComponent } from './form/switch.component.ts';
 import { TagsFieldComponent } from './form/tags-field.component.ts';
 import { TextFieldComponent } from './form/text-field.component.ts';
@@ -43,7 +42,6 @@ export const ADMIN_KIT = [
   ResourceRowComponent,
   SaveBarComponent,
   SectionComponent,
-  SelectDirective,
   SelectFieldComponent,
   SwitchFieldComponent,
   TabComponent,
@@ -69,7 +67,6 @@ export {
   ResourceRowComponent,
   SaveBarComponent,
   SectionComponent,
-  SelectDirective,
   SelectFieldComponent,
   SwitchFieldComponent,
   TabComponent,

@@ -2,7 +2,6 @@ import { Component, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
-import { SelectDirective } from './select.directive.ts';
 
 /** Most stored records fit as they are. `name` is display text, not a label key. */
 export interface SelectOption {
@@ -13,7 +12,7 @@ export interface SelectOption {
 /** One choice out of a list. */
 @Component({
   selector: 'app-select-field',
-  imports: [FieldComponent, InputDirective, SelectDirective, TranslatePipe],
+  imports: [FieldComponent, InputDirective, TranslatePipe],
   template: `
     <app-field [control]="this">
       <div class="box">

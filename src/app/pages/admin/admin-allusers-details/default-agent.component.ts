@@ -4,25 +4,34 @@ import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import type { User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
-import type { SelectOption } from '#app/components/admin/form/select-field.component';
 import { IonButton, NavController } from '#app/platform/ionic';
+import { IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Chooses the agent who delivers a user's orders. A choice is saved at once. */
 @Component({
   selector: 'app-default-agent',
-  imports: [ADMIN_KIT, IonButton, TranslatePipe],
+  imports: [ADMIN_KIT, IonButton, IonSelect, IonSelectOption, TranslatePipe],
   template: `
     @if (activeAgents(); as activeAgents) {
       <app-section heading="ADMIN_ALLUSERS_DETAILS.set_default_delivery_agent">
         @if (options().length) {
-          <app-select-field
-            label="ADMIN_ALLUSERS_DETAILS.delivery_agent"
-            [hint]="isActive() ? undefined : 'ADMIN_ALLUSERS_DETAILS.default_agent_inactive'"
-            [options]="options()"
+          <ion-select
+            interface="popover"
+            fill="outline"
+            labelPlacement="stacked"
+            [label]="'ADMIN_ALLUSERS_DETAILS.delivery_agent' | translate"
+            [helperText]="isActive() ? '' : ('ADMIN_ALLUSERS_DETAILS.default_agent_inactive' | translate)"
             [value]="selectedId()"
-            (valueChange)="onChangeDeliveryAgent($event)"
-          />
+            (ionChange)="onChangeDeliveryAgent($event.detail.value)"
+          >
+            <ion-select-option value="">
+              {{ 'ADMIN_ALLUSERS_DETAILS.select_delivery_agent' | translate }}
+            </ion-select-option>
+            @for (agent of options(); track agent.id) {
+              <ion-select-option [value]="agent.id">{{ agent.name }}</ion-select-option>
+            }
+          </ion-select>
         }
         @if (!activeAgents.length) {
           <ion-button fill="outline" (click)="onSetupDeliveryAgent()">
@@ -44,7 +53,7 @@ export class DefaultAgentComponent {
   protected readonly activeAgents = computed(() => this.agents()?.filter(isActiveAgent));
   protected readonly selectedId = linkedSignal(() => this.agentId());
   /** Also lists a chosen agent who was blocked, deleted or got another role, so that staff can choose none instead. */
-  protected readonly options = computed((): readonly SelectOption[] => {
+  protected readonly options = computed(() => {
     const [id, active = []] = [this.selectedId(), this.activeAgents()];
     if (!id || active.some(agent => agent.id === id)) return active;
     return [{ id, name: this.agents()?.find(agent => agent.id === id)?.name ?? '–' }, ...active];

@@ -73,8 +73,8 @@ it.each<[what: string, isActive: boolean, fields: Partial<Order>, label: string 
   const screen = await open({ deliveryAgentId: 'rahul', deliveryStatus: 'rejected', ...fields });
   const rahul = { id: 'rahul', name: 'Rahul', phoneNo: '+911', role: 'deliveryAgent', active };
   await screen.emit('user:publishAllDeliveryAgents', [rahul] as unknown as WithId<User>[]);
-  const select = screen.find('select') as HTMLSelectElement;
-  expect(select.selectedOptions[0]!.textContent).toContain('ORDER_DETAILS.select_delivery_agent');
+  const select = screen.find<HTMLIonSelectElement>('ion-select');
+  expect(select.value).toBe('');
   expect(/[A-Z_]+\.(rejected|blocked)/.exec(select.parentElement!.textContent!)?.[0]).toBe(label);
 });
 
@@ -82,8 +82,8 @@ it('lists an agent without a phone number by name only', async () => {
   const screen = await open({});
   const agents = ['+911', ''].map((phoneNo, index) => ({ id: `agent-${index}`, name: 'Rahul', phoneNo }));
   await screen.emit('user:publishAllDeliveryAgents', agents as unknown as WithId<User>[]);
-  const [, ...options] = (screen.find('select') as HTMLSelectElement).options;
-  expect(options.map(({ text }) => text.includes('('))).toEqual([true, false]);
+  const options = [...screen.page.querySelectorAll('ion-select-option')];
+  expect(options.map(({ textContent }) => textContent.includes('('))).toEqual([true, false]);
 });
 
 it('refunds the cash that the agent collects while staff enter the reason for a cancellation', async () => {
@@ -317,5 +317,5 @@ it('shows an order with all controls in place, once it is known what the user ma
   await settled();
   expect(find('app-order-address')).not.toBeNull();
   // The agents arrive later.
-  expect(find<HTMLSelectElement>('select').disabled).toBe(true);
+  expect(find<HTMLIonSelectElement>('ion-select').disabled).toBe(true);
 });

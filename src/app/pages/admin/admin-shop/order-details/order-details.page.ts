@@ -60,6 +60,7 @@ import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/qu
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonBadge, IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
+import { IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -119,6 +120,8 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
     IonContent,
     IonFooter,
     IonIcon,
+    IonSelect,
+    IonSelectOption,
     IsolatePipe,
     LinkedTextComponent,
     LocalDatePipe,
@@ -359,7 +362,7 @@ export default class OrderDetailsPage {
       await this.send('user:reviewManualPayment', this.orderId, amount, answer);
   }
 
-  protected async onChangeDeliveryAgent(select: HTMLSelectElement): Promise<void> {
+  protected async onChangeDeliveryAgent(select: IonSelect): Promise<void> {
     if (await this.send('user:assignDeliveryAgent', select.value, this.orderId))
       this.actions.report(true, 'ORDER_DETAILS.delivery_agent_assigned_msg');
     else select.value = this.assignedAgentId();
