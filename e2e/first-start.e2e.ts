@@ -126,19 +126,25 @@ const blockCookies = (page: Page) =>
       Object.defineProperty(window, name, { get: deny, configurable: true });
     LockManager.prototype.request = async () => deny();`);
 
-test.for([false, true])(
-  'waits longer before each attempt if its main script never loads, with cookies blocked: %s',
-  async (isBlocked, { page }) => {
+test.for([
+  ['main-*.js', false],
+  ['main-*.js', true],
+  ['styles-*.css', false],
+] as const)(
+  'waits longer before each attempt if %s never loads, with cookies blocked: %s',
+  async ([file, isBlocked], { page }) => {
     if (isBlocked) await blockCookies(page);
     const delays: number[] = [];
     await page.exposeFunction('report', (ms: number) => delays.push(ms));
     await page.addInitScript(
-      'const wait = setTimeout; window.setTimeout = (run, ms) => (ms >= 3000 ? report(+ms) : wait(run, ms));',
+      'const wait = setTimeout; window.setTimeout = (run, ms) => (ms === name ? report(+ms) : wait(run, ms));',
     );
-    await page.route('**/main-*.js', route => route.abort());
+    await page.route(`**/${file}`, route => route.abort());
     for (const count of [1, 2, 3]) {
       await page.reload();
       await expect.poll(() => delays).toHaveLength(count);
+      // Without its styles, the app still starts.
+      if (file !== 'main-*.js') await page.locator('app-shop-categories').waitFor();
     }
     expect(delays).toEqual([3000, 6000, 12_000]);
   },
