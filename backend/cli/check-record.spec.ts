@@ -85,7 +85,7 @@ it('imports a document that it would refuse to write, with a warning', async () 
   const [source, target] = [await openTestStore(), await openTestStore()];
   await source.transaction(async tx => {
     await tx.set('products/free', { prodName: 'Free' });
-    await tx.set('products/tea', productWith());
+    await tx.set('products/tea', Object.assign(productWith(), { formerField: 1 }));
   });
   const file = join(folder, 'shop.jsonl');
   await exportBackup(file, source);

@@ -50,11 +50,12 @@ it.each<[what: string, current: Partial<Order>, followed: string | undefined, te
 });
 
 it.each([
-  [10, false],
-  [600, true],
-])('after %s seconds without a report, says that it waits for one: %s', async (seconds, isWaiting) => {
+  ['from ten seconds ago', false, 10],
+  ['from ten minutes ago', true, 600],
+  ['that no device has reported', false, undefined],
+])('with a position %s, says that it waits for a new one: %s', async (_, isWaiting, seconds) => {
   const { emit, find } = await open();
-  const reportedAt = new Date(Date.now() - seconds * 1000);
+  const reportedAt = seconds === undefined ? undefined : new Date(Date.now() - seconds * 1000);
   await emit('delivery:publishLatestLatLngOfDeliveryAgent', 9.95, 76.25, reportedAt);
   const text = find('[role=status]').textContent;
   expect([text.includes('waiting_for_agent'), find('time') !== null], text).toEqual([isWaiting, isWaiting]);
