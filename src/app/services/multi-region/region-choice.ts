@@ -99,7 +99,7 @@ export class RegionChoice {
 
   private async openRegionModal(mode: RegionModalMode): Promise<void> {
     if (this.regionType() === 'area') return this.selectNearestRegion();
-    const chosen: SelectedRegion | null | undefined = await this.modalPages.open('region-modal', {
+    const chosen: SelectedRegion | undefined = await this.modalPages.open('region-modal', {
       cssClass: ['region-modal', 'auto-height'],
       backdropDismiss: mode === 'close',
       componentProps: {

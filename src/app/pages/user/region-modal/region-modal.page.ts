@@ -4,17 +4,9 @@ import { cleanPincode, pincodeKeyboard } from '#domain/delivery/typed-pincode';
 import type { Region } from '#domain/region/region';
 import { parseTypedPincode, servesPincode } from '#domain/region/region-pincode';
 import type { SelectedRegion } from '#domain/region/selected-region';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonTitle,
-  IonToolbar,
-} from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonInput, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
@@ -25,16 +17,13 @@ import { LocalStore } from '#app/platform/storage/local-store';
   selector: 'app-region-modal',
   imports: [
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
-    IonIcon,
     IonInput,
     IonSelect,
     IonSelectOption,
-    IonTitle,
     IonToolbar,
+    ModalHeaderComponent,
     TranslatePipe,
   ],
   templateUrl: './region-modal.page.html',
@@ -58,7 +47,7 @@ export default class RegionModalPage {
     return !region || (!!region.pincodes?.length && !parseTypedPincode(region, this.pincode()));
   });
 
-  protected readonly closeModal = modalCloser();
+  private readonly closeModal = modalCloser();
   private readonly currencyCode = inject(ConfigService).environment.currencyCode;
   protected readonly pincodeKeyboard = pincodeKeyboard(this.currencyCode);
   private readonly store = inject(LocalStore);
