@@ -1,15 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Bus } from '#app/bus/bus';
-import {
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonTitle,
-  IonToolbar,
-  NavController,
-} from '#app/platform/ionic';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { handleBackButton } from '#app/platform/navigation/handle-back-button';
@@ -25,10 +17,9 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
     IonCardContent,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
+    PageHeaderComponent,
     TranslatePipe,
   ],
   templateUrl: './terms-conditions.page.html',
