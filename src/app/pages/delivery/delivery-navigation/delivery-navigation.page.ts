@@ -54,7 +54,7 @@ import { DeliveryActions, isOrderConflict } from '../delivery-actions.ts';
           <p class="unpaid">{{ text }}</p>
         }
         <ion-toolbar>
-          <ion-button expand="block" fill="solid" size="large" (click)="finishNavigation(orderId)">
+          <ion-button expand="block" size="large" (click)="finishNavigation(orderId)">
             <ion-icon slot="start" name="location-outline" aria-hidden="true" />
             {{ 'DELIVERY_NAVIGATION.finish_navigation' | translate }}
           </ion-button>

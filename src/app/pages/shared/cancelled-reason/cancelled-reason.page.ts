@@ -37,7 +37,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     </ion-content>
     <ion-footer>
       <ion-toolbar>
-        <ion-button expand="block" fill="solid" size="large" (click)="submit()">
+        <ion-button expand="block" size="large" (click)="submit()">
           {{ 'CANCELLED_REASON.submit_btn' | translate }}
         </ion-button>
       </ion-toolbar>

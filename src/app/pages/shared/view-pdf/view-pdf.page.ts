@@ -44,7 +44,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
     </ion-content>
     <ion-footer>
       <ion-toolbar>
-        <ion-button expand="block" fill="solid" size="large" [disabled]="!pdfUrl" (click)="downloadPDF()">
+        <ion-button expand="block" size="large" [disabled]="!pdfUrl" (click)="downloadPDF()">
           <ion-icon slot="start" name="download-outline" aria-hidden="true" />
           {{ 'VIEW_PDF.download_pdf' | translate }}
         </ion-button>
