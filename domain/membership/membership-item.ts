@@ -16,7 +16,7 @@ export function getMonths(months: number, locale: string): string {
  */
 export const offeredPlans = (settings: MembershipSettings | undefined): MembershipPlan[] =>
   settings?.active
-    ? (settings.plans ?? []).filter(({ price, discountedPrice }) =>
+    ? settings.plans.filter(({ price, discountedPrice }) =>
         [price, discountedPrice].every(amount => Number.parseFloat(String(amount)) >= 0),
       )
     : [];

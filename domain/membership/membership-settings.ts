@@ -8,7 +8,7 @@ export interface MembershipSettings extends Omit<MembershipTerms, 'plan'> {
   active: boolean;
   name: string;
   /** No two plans have the same length. */
-  plans?: readonly MembershipPlan[];
+  plans: readonly MembershipPlan[];
   /** Not editable in the app. */
   description?: string;
 }

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { pickDropPrice } from './pick-drop-price.ts';
 
-const settings = { active: true, deliveryByWeight: { baseCost: 50, baseWeight: 5, cost: 10 }, gst: 18 };
+const deliveryByWeight = { baseCost: 50, baseWeight: 5, cost: 10 };
+const settings = { active: true, deliveryByWeight, costPerKm: 0, gst: 18 };
 
 it.each([
   [0, 86.68],

@@ -6,17 +6,17 @@ export interface PickDropSettings {
   active: boolean;
   /** A package up to `baseWeight` kg costs `baseCost`, and each further kg `cost`. */
   deliveryByWeight?: { baseCost: number; baseWeight: number; cost: number };
-  /** The price of a road kilometer. Default: 0. */
-  costPerKm?: number;
+  /** The price of a road kilometer. */
+  costPerKm: number;
   /** Tax, in percent. */
-  gst?: number;
+  gst: number;
 }
 
 /** Returns a job's price with tax, or undefined without weight prices. It is never below that of the base weight. */
 export function pickDropPrice(
   { weight }: Pick<PickDropRequest, 'weight'>,
   distanceCharge: number,
-  { deliveryByWeight, gst = 0 }: PickDropSettings,
+  { deliveryByWeight, gst }: PickDropSettings,
 ): number | undefined {
   if (!deliveryByWeight) return undefined;
   const { baseCost, baseWeight, cost } = deliveryByWeight;

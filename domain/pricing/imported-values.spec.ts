@@ -120,7 +120,8 @@ it.each<[what: string, read: () => unknown, expected: unknown]>([
   ['a reward whose minimum was cleared', () => reachesMinimum(100, '' as never), false],
   [
     'the prices of a parcel that are texts',
-    () => pickDropPrice({ weight: 6 }, 0, { active: true, deliveryByWeight: parcelPrices }),
+    () =>
+      pickDropPrice({ weight: 6 }, 0, { active: true, deliveryByWeight: parcelPrices, costPerKm: 0, gst: 0 }),
     60,
   ],
 ])('reads %s', (_, read, expected) => expect(read()).toBe(expected));

@@ -11,8 +11,8 @@ export interface ReferralSettings {
   referrerCashback: number;
   /** Paid to the referred friend immediately. */
   friendCashback: number;
-  /** The maximum number of rewarded referrals per user. Null: 1. */
-  cashbackCount: number | null;
+  /** The maximum number of rewarded referrals per user. A cleared number counts as 1. */
+  cashbackCount: number;
   /** "flat" when missing. */
   referrerCashbackType?: 'flat' | 'percentage';
   referrerCashbackPercent?: number;
@@ -25,11 +25,11 @@ export const friendReward = (settings: ReferralSettings): number =>
 /** The cashback for the referrer, given the amount of the friend's first order. */
 export function referrerReward(settings: ReferralSettings, orderAmount: number): number {
   if (!settings.active) return 0;
-  const { referrerCashbackType = 'flat', referrerCashbackPercent, referrerCashback } = settings;
+  const { referrerCashbackType, referrerCashbackPercent, referrerCashback } = settings;
   return roundMoney(
-    referrerCashbackType === 'flat'
-      ? inRangeOrZero(referrerCashback, MAX_REFERRAL_CASHBACK)
-      : Math.min((orderAmount * inRangeOrZero(referrerCashbackPercent, 100)) / 100, MAX_REFERRAL_CASHBACK),
+    referrerCashbackType === 'percentage'
+      ? Math.min((orderAmount * inRangeOrZero(referrerCashbackPercent, 100)) / 100, MAX_REFERRAL_CASHBACK)
+      : inRangeOrZero(referrerCashback, MAX_REFERRAL_CASHBACK),
   );
 }
 

@@ -24,7 +24,7 @@ export async function loadPickDropSettings({ backend }: CallContext): Promise<Pi
  */
 export async function distanceCharge(
   { pickup, drop }: { pickup: LatLng; drop: LatLng },
-  { costPerKm = 0 }: PickDropSettings,
+  { costPerKm }: PickDropSettings,
   { backend }: CallContext,
 ): Promise<number> {
   if (!costPerKm) return 0;

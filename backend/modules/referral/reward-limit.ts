@@ -8,5 +8,5 @@ export async function canEarnReward(
 ): Promise<boolean> {
   const { cashbackCount } = await readSettings(reader, 'settings/referral');
   const rewarded = await reader.list(`users/${uid}/referralRewards`);
-  return rewarded.length < (cashbackCount ?? 1);
+  return rewarded.length < cashbackCount;
 }
