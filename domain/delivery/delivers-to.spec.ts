@@ -4,7 +4,7 @@ import type { DeliverySettings } from './delivery-settings.ts';
 
 const deliveryPincodes = [{ pincode: '682001' }, { pincode: '682002', active: false }];
 
-it.each<[string, Partial<DeliverySettings> | undefined, string, boolean]>([
+it.each<[string, Partial<DeliverySettings>, string, boolean]>([
   [
     'delivers anywhere when all pincodes are allowed',
     { isAllowAllPincodes: true, deliveryPincodes },
@@ -22,5 +22,5 @@ it.each<[string, Partial<DeliverySettings> | undefined, string, boolean]>([
   ['rejects an inactive pincode', { isAllowAllPincodes: false, deliveryPincodes }, '682002', false],
   ['rejects an unlisted pincode', { isAllowAllPincodes: false, deliveryPincodes }, '110001', false],
   ['delivers nowhere without a pincode list', { isAllowAllPincodes: false }, '682001', false],
-  ['delivers anywhere without settings', undefined, '682001', true],
+  ['delivers anywhere without settings', {}, '682001', true],
 ])('%s', (_, settings, pincode, delivers) => expect(deliversTo(pincode, settings)).toBe(delivers));

@@ -40,8 +40,8 @@ export const lacksPincode = (
   settings: Partial<DeliverySettings>,
 ): boolean => !pincode.trim() && makesDeliveries(settings) && usesPincodes(settings);
 
-/** Whether the shop delivers to this pincode. `settings` may be missing or incomplete. */
-export function deliversTo(pincode: string, settings: Partial<DeliverySettings> = {}): boolean {
+/** Whether the shop delivers to this pincode. */
+export function deliversTo(pincode: string, settings: Partial<DeliverySettings>): boolean {
   if (deliversEverywhere(settings)) return true;
   const entry = settings.deliveryPincodes?.find(row => isSamePincode(row.pincode, pincode));
   return entry !== undefined && entry.active !== false;
