@@ -167,7 +167,6 @@ export class SignInGate {
     return this.errors.guard(`shared-service:${caller}`, () =>
       this.modalPages.create('home', {
         cssClass: ['login-modal', 'auto-height'],
-        showBackdrop: true,
         backdropDismiss: false,
         componentProps,
       }),

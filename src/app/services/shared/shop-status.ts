@@ -14,14 +14,14 @@ export class ShopStatus {
 
   /** Returns whether the shop takes orders. Shows the shop's message if it does not. */
   async checkIsOpen(): Promise<boolean> {
-    const isOpen = acceptsOrders((await this.store.get('storeInfo')) ?? undefined);
+    const isOpen = acceptsOrders(await this.store.get('storeInfo'));
     if (!isOpen) await this.showClosed();
     return isOpen;
   }
 
   /** For a request that the server has rejected as "shop-closed". */
   async showClosed(): Promise<void> {
-    const store = (await this.store.get('storeInfo')) ?? undefined;
+    const store = await this.store.get('storeInfo');
     await this.dialogs.presentAlert(rejectionMessage('shop-closed', this.labels, store));
   }
 }
