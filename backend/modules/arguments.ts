@@ -8,6 +8,8 @@ export const textSchema = z.string().max(500);
 /** A document id that is safe to put into a path. */
 export const idSchema = z.string().regex(/^[\w-]{1,128}$/);
 
+export const isId = (value: unknown): boolean => idSchema.safeParse(value).success;
+
 /** Coordinates. Other keys are stripped. */
 export const positionSchema = z.object({
   lat: z.number().min(-90).max(90),

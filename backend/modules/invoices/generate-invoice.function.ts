@@ -1,7 +1,7 @@
 import { z } from 'zod';
+import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { managesOrders } from '../orders/status/find-order.ts';
-import { orderDocIdSchema } from '../orders/read-own-order.ts';
 import { createDocument, isInvoiceOutdated } from './order-documents.ts';
 
 const notGenerated = { status: 'not_generated' };
@@ -13,7 +13,7 @@ const notGenerated = { status: 'not_generated' };
 export const generateInvoiceByAdmin = callable({
   name: 'orders-generateInvoiceByAdmin',
   allow: managesOrders,
-  input: z.object({ orderId: orderDocIdSchema }),
+  input: z.object({ orderId: idSchema }),
   run: async ({ orderId: orderDocId }, { backend }) => {
     const path = `orders/${orderDocId}` as const;
     const order = await backend.store.read(path);

@@ -2,11 +2,12 @@ import { z } from 'zod';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { isShopper } from '#backend/engine/access/caller';
+import { idSchema } from '../arguments.ts';
 import { requiredStock } from './reservations.ts';
 import { findUnits, getStock } from './update-reservations.ts';
 import { cartItemsSchema } from './checkout/cart-items.schema.ts';
 import { callable } from '../callable.ts';
-import { orderDocIdSchema, readOwnOrder } from './read-own-order.ts';
+import { readOwnOrder } from './read-own-order.ts';
 
 /**
  * Checks that the items are in stock, including what the order that is to be paid has reserved already. Reserves nothing,
@@ -15,7 +16,7 @@ import { orderDocIdSchema, readOwnOrder } from './read-own-order.ts';
 export const manageInventory = callable({
   name: 'orders-manageInventory',
   allow: isShopper,
-  input: z.object({ products: cartItemsSchema, orderId: orderDocIdSchema.optional() }),
+  input: z.object({ products: cartItemsSchema, orderId: idSchema.optional() }),
   run: async ({ products: cartItems, orderId: orderDocId }, { caller, backend: { store } }) => {
     const required = requiredStock(cartItems);
     const products = await store.readAll(required.map(({ product }) => product));

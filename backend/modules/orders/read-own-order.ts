@@ -1,10 +1,7 @@
-import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { Transaction } from '#backend/engine/store/transaction';
-
-export const orderDocIdSchema = z.string().regex(/^[\w-]{1,100}$/);
 
 /** Reads a customer's order by its document id. Someone else's order is reported like a missing one. */
 export async function readOwnOrder(

@@ -10,9 +10,9 @@ import {
   type OrderResale,
 } from '#domain/order/resale';
 import { isShopper } from '#backend/engine/access/caller';
-import { textSchema } from '../arguments.ts';
+import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-import { orderDocIdSchema, readOwnOrder } from './read-own-order.ts';
+import { readOwnOrder } from './read-own-order.ts';
 
 const required = textSchema.min(1);
 const partySchema = z.object({ name: required, gstNo: textSchema });
@@ -30,7 +30,7 @@ export const saveResaleData = callable({
   name: 'orders-saveResaleData',
   allow: isShopper,
   input: z.object({
-    orderId: orderDocIdSchema,
+    orderId: idSchema,
     reseller: partySchema,
     customer: partySchema.extend({ address: addressSchema }),
     prices: z.array(z.number().min(0).max(MAX_RESALE_PRICE)).max(1000),

@@ -8,7 +8,7 @@ import { isShopper } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-import { orderDocIdSchema, readOwnOrder } from '../orders/read-own-order.ts';
+import { readOwnOrder } from '../orders/read-own-order.ts';
 
 const reviewSchema = z.object({ rating: z.int().min(1).max(5), review: z.string().max(MAX_REVIEW_LENGTH) });
 
@@ -46,7 +46,7 @@ export const submitRating = callable({
   input: reviewSchema.extend({
     productId: idSchema,
     userName: z.string().min(1).max(MAX_PUBLIC_NAME_LENGTH),
-    line: z.object({ orderId: orderDocIdSchema, index: z.int().min(0).max(1000) }).optional(),
+    line: z.object({ orderId: idSchema, index: z.int().min(0).max(1000) }).optional(),
   }),
   run: async ({ productId, line, ...review }, { caller, backend }) => {
     const { store } = backend;
@@ -72,7 +72,7 @@ export const submitRating = callable({
 export const submitOrderRating = callable({
   name: 'ratings-submitOrderRating',
   allow: isShopper,
-  input: reviewSchema.extend({ orderId: orderDocIdSchema }),
+  input: reviewSchema.extend({ orderId: idSchema }),
   run: ({ orderId: orderDocId, ...review }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       if (!acceptsReview(await readOwnOrder(orderDocId, caller.uid, tx)))

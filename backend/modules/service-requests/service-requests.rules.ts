@@ -17,13 +17,12 @@ import {
 } from '#backend/engine/access/validators';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
-import { idSchema } from '../arguments.ts';
+import { isId } from '../arguments.ts';
 import { readContact } from '../users/read-contact.ts';
 import { isTimeSlot } from './services.rules.ts';
 
 const requestsPerUser = new SharedRateLimiter('serviceRequests', 10, minutes(60));
 
-const isId = (value: unknown) => idSchema.safeParse(value).success;
 const isDescription = isFilledText(MAX_REQUEST_CHARACTERS);
 
 /** serviceRequests/{id}: customers send and read their own, staff read all, and only administrators complete one. */

@@ -9,16 +9,16 @@ import {
   vendorLines,
   type VendorStatusChange,
 } from '#domain/vendor/vendor-order';
+import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { lineCountsSchema } from '../orders/status/find-order.ts';
-import { orderDocIdSchema } from '../orders/read-own-order.ts';
 
 /** Applies a vendor's report to their own lines of the stored order. A repeated request succeeds and changes nothing. */
 export const setVendorStatus = callable({
   name: 'vendors-setVendorStatus',
   allow: ({ role }) => role === 'vendor',
   input: z.object({
-    orderDocId: orderDocIdSchema,
+    orderDocId: idSchema,
     status: z.enum(vendorLineStatuses),
     unavailable: lineCountsSchema(z.int().min(0)).default({}),
   }),

@@ -24,15 +24,9 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { verifyTotal } from './verify-total.ts';
 import { checkCoupon } from '../../coupons/check-coupon.ts';
 import { resolveDelivery } from './delivery-choice.ts';
-import { parseArgument } from '../../arguments.ts';
+import { isId, parseArgument } from '../../arguments.ts';
 import { cartItemsSchema } from './cart-items.schema.ts';
-import {
-  parseContacts,
-  verifyAttachments,
-  initialOrderFields,
-  deliveryPosition,
-  isId,
-} from './order-fields.ts';
+import { parseContacts, verifyAttachments, initialOrderFields, deliveryPosition } from './order-fields.ts';
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
 import { resolveRegion } from './order-region.ts';

@@ -6,6 +6,7 @@ import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { nullable, isNumber, isObject, isText } from '#backend/engine/access/validators';
+import { isId } from '../../arguments.ts';
 import { isOwnNumber } from '../../users/read-contact.ts';
 
 /** Returns the customer fields and initial state of a new order: not yet confirmed, numbered or paid. */
@@ -70,8 +71,6 @@ export async function verifyAttachments(
     throw new ApiError('invalid', 'The documents were not uploaded for this order');
   return { uploadedDoc: { name, uploads: verifiedUrls.map(url => ({ url })) } };
 }
-
-export const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);
 
 export function isAddress(value: unknown): boolean {
   if (!isObject(value)) return false;

@@ -4,9 +4,9 @@ import { orderBalance, splitRefund } from '#domain/order/order-balance';
 import { acceptsReturn, isWhollyReturned, returnableCounts } from '#domain/order/returned-items';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
+import { idSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { orderDocIdSchema } from '../read-own-order.ts';
 import { creditRefund } from '../refund.ts';
 import { restock } from '../update-reservations.ts';
 import { lineCountsSchema, managesOrders } from './find-order.ts';
@@ -20,7 +20,7 @@ export const returnOrderByAdmin = callable({
   name: 'orders-returnOrderByAdmin',
   allow: managesOrders,
   input: z.object({
-    order: z.object({ id: orderDocIdSchema }),
+    order: z.object({ id: idSchema }),
     returned: lineCountsSchema(z.int().min(0)).optional(),
     refundAmount: z.number(),
     toWallet: z.boolean().default(true),

@@ -8,9 +8,10 @@ import { roundMoney } from '#domain/pricing/round-money';
 import { MAX_PAYMENT_PROOF_CHARACTERS } from '#domain/settings/payment-settings';
 import { readSettings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
+import { idSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
+import { readOwnOrder } from '../../orders/read-own-order.ts';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
@@ -102,7 +103,7 @@ function amountSentAgain(order: Order, choices: OrderPaymentChoices): number {
 export const updateUserWalletAmount = callable({
   name: 'payments-updateUserWalletAmount',
   allow: isShopper,
-  input: z.object({ orderId: orderDocIdSchema }),
+  input: z.object({ orderId: idSchema }),
   run: async ({ orderId: orderDocId }, { caller, backend: { store } }) => {
     const { payment, claim } = await readOwnOrder(orderDocId, caller.uid, store);
     return { status: payment.completed || claim ? 'success' : 'failed' };

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { orderDocIdSchema } from '../../orders/read-own-order.ts';
+import { idSchema } from '../../arguments.ts';
 
 const MAX_AMOUNT = 1e10;
 
@@ -9,7 +9,7 @@ const timeSchema = z.string().max(20);
 
 /** Extracts the `OrderPaymentChoices` from an order record. */
 export const orderChoicesSchema = z.object({
-  id: orderDocIdSchema,
+  id: idSchema,
   totalAmountToPaid: amountSchema,
   walletAmount: amountSchema.optional(),
   cashbackAmount: amountSchema.optional(),
