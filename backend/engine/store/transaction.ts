@@ -146,7 +146,7 @@ export class Transaction {
 
   /**
    * Runs raw SQL, for tables maintained alongside the documents. Flushes the write buffer first: avoid on hot paths.
-   * Never write documents with it, because triggers and live queries would miss the change.
+   * Never write the store's own tables with it, because caches, triggers and live queries would miss the change.
    */
   query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
     return this.state.context.runRawQuery<Row>(sql, values);

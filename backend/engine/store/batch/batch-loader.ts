@@ -27,10 +27,6 @@ export class BatchLoader<Value> {
     if (!this.cache.has(key)) this.set(key, value);
   }
 
-  clear(): void {
-    this.cache.clear();
-  }
-
   async loadUncached(key: string): Promise<Value> {
     const { keys, result } = (this.pending ??= this.scheduleLoad());
     keys.push(key);

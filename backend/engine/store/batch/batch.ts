@@ -18,9 +18,6 @@ interface CachedResult {
  */
 const HEARTBEAT_INTERVAL_MS = 5000;
 
-/** The tables whose rows a batch caches. */
-const CACHED_TABLES = /\b(document|counter|written|job)\b/i;
-
 const toPath = ({ collection, id }: DocumentRef) => `${collection}/${id}`;
 
 /**
@@ -99,15 +96,6 @@ export class Batch implements QuerySource {
       this.queryCache.delete(query.cacheKey);
       await this.flush();
     }
-  }
-
-  /** Runs raw SQL. Clears the cache if the statement names a cached table, because it may have changed its rows. */
-  async runRawQuery<Row>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
-    const rows = await this.session.query<Row>(sql, values);
-    if (CACHED_TABLES.test(sql))
-      for (const cache of [this.documents, this.counters, this.writeIds, this.jobAttempts, this.queryCache])
-        cache.clear();
-    return rows;
   }
 
   findByIdInGroup(collections: string, id: string): Promise<DocumentRef[]> {

@@ -164,16 +164,6 @@ it('rejects a batch at once when the database becomes unavailable', async () => 
   expect(spy).toHaveBeenCalledTimes(2); // The first write is a batch of its own.
 });
 
-it('shows what raw SQL has written to the transactions after it', async () => {
-  await runBatch(tx => tx.set('raw/a', { count: 1 }));
-  const read: Body = async tx => [await tx.read('raw/a'), await tx.list('raw'), await tx.nextCounter('raw')];
-  const write: Body = async tx => {
-    await tx.query(`delete from document where collection = 'raw'`);
-    await tx.query(`update counter set value = 10 where name = 'raw'`);
-  };
-  expect((await runBatch(read, write, read))[2]).toEqual([undefined, [], 11]);
-});
-
 it('aborts idle transactions, and keeps the connection busy so that the rest of the batch commits', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());

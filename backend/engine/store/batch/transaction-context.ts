@@ -100,7 +100,7 @@ export class TransactionContext {
 
   async runRawQuery<Row>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
     await this.flush();
-    return this.batch.runRawQuery(sql, values);
+    return this.batch.session.query<Row>(sql, values);
   }
 
   /** Sends all writes so far to the database. */
