@@ -452,7 +452,8 @@ it('keeps only some of the compressors that hundreds of clients have needed', as
 
 it('closes the oldest guest of an address that has too many connections, and keeps nobody out', async () => {
   const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 3 });
-  const open = (ip = '203.0.113.5') => TestClient.open(address, { 'X-Forwarded-For': ip });
+  let subnet = 0;
+  const open = (ip = `2001:db8:1:${subnet++}::1`) => TestClient.open(address, { 'X-Forwarded-For': ip });
   const user = await open();
   await user.request({ do: 'resume', session: 'asha' });
   const [oldest, second, third] = [await open(), await open(), await open()];
@@ -460,7 +461,7 @@ it('closes the oldest guest of an address that has too many connections, and kee
   expect(await oldest.closed).toBe(TRY_AGAIN_LATER);
   third.socket.close();
   await third.closed;
-  const others = [await open(), await open('203.0.113.6'), await open('::1%a:b:c:d:e:f:g:h:i')];
+  const others = [await open(), await open('2001:db8:2::1'), await open('::1%a:b:c:d:e:f:g:h:i')];
   for (const client of [user, second, ...others])
     expect(await Promise.race([client.request({ do: 'ping' }), client.closed])).not.toBe(TRY_AGAIN_LATER);
 });
@@ -521,10 +522,12 @@ it('disconnects a client that stops reading, but not an idle one', async () => {
   await idle.request({ do: 'ping' });
 });
 
-it('closes HTTP connections of an address that leaves too much unread', async () => {
-  const { server, address } = await startServer({ maxBufferBytesPerIp: 70_000_000 });
-  const file = Buffer.alloc(30_000_000);
-  server.on('request', (_, response) => response.end(file));
+it.each([
+  ['leaves too much unread', 70_000_000, 30_000_000],
+  ['keeps too many requests open', 50_000, undefined],
+])('closes HTTP connections of an address that %s', async (_, maxBufferBytesPerIp, fileSize) => {
+  const { server, address } = await startServer({ maxBufferBytesPerIp });
+  server.on('request', (_, response) => fileSize && response.end(Buffer.alloc(fileSize)));
   const readers = Array.from({ length: 5 }, () =>
     get(address.replace('ws', 'http'), { agent: false }, response => response.pause()).on('error', () => {}),
   );

@@ -1,7 +1,7 @@
 import type { Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES, TRY_AGAIN_LATER } from '#domain/cloud/protocol';
-import { getClientIp, isAllowedOrigin, toHousehold } from '#backend/http/client-ip';
+import { getClientIp, isAllowedOrigin, toAllocation, toHousehold } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
@@ -26,6 +26,9 @@ const CROWDED_CONNECTION_MS = 2000;
 
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
+
+/** The same for an HTTP request, with its connection. One address could otherwise keep so many open that nobody else connects. */
+const HTTP_REQUEST_OVERHEAD_BYTES = 20_000;
 
 /** Limit on the requests and responses that the server holds for all addresses together. */
 const MAX_BUFFER_BYTES = 400 * 1024 * 1024;
@@ -75,15 +78,15 @@ export function startWebSocketServer(
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
   const connections = new WeakMap<WebSocket, Connection>();
-  /** The clients of each address, the oldest first. */
+  /** The clients of each IPv4 address or IPv6 allocation, the oldest first. */
   const neighbors = new Map<string, Set<WebSocket>>();
   /** Those that are closed, but whose last requests still wait. */
   const closedConnections = new Set<Connection>();
 
   /** Turning new clients away would let a stranger who holds many connections lock out everybody else at the address. */
-  function closeOldestGuest(address: string, clients: Set<WebSocket>): void {
+  function closeOldestGuest(network: string, clients: Set<WebSocket>): void {
     if (clients.size <= maxConnectionsPerIp) return;
-    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip: address });
+    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip: network });
     const oldest = [...clients].find(client => !connections.get(client)!.uid) ?? [...clients][0]!;
     clients.delete(oldest);
     oldest.close(TRY_AGAIN_LATER, 'Too many connections');
@@ -97,11 +100,11 @@ export function startWebSocketServer(
       deps,
     );
     connections.set(socket, connection);
-    const { address } = connection;
-    const clients = neighbors.get(address) ?? new Set();
-    neighbors.set(address, clients.add(socket));
+    const network = toAllocation(connection.address);
+    const clients = neighbors.get(network) ?? new Set();
+    neighbors.set(network, clients.add(socket));
     if (clients.size > maxConnectionsPerIp)
-      setTimeout(() => closeOldestGuest(address, clients), CROWDED_CONNECTION_MS);
+      setTimeout(() => closeOldestGuest(network, clients), CROWDED_CONNECTION_MS);
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
     // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
@@ -137,8 +140,8 @@ export function startWebSocketServer(
     socket.on('error', () => {}); // 'close' follows
     socket.on('close', () => {
       connection.close();
-      neighbors.get(address)?.delete(socket);
-      if (!neighbors.get(address)?.size) neighbors.delete(address);
+      neighbors.get(network)?.delete(socket);
+      if (!neighbors.get(network)?.size) neighbors.delete(network);
       if (isHandling) closedConnections.add(connection);
     });
   });
@@ -153,7 +156,7 @@ export function startWebSocketServer(
 
   const httpResponses = new Map<ServerResponse, string>();
   server.on('request', (request, response) => {
-    httpResponses.set(response, getClientIp(request, behindProxy));
+    httpResponses.set(response, toAllocation(getClientIp(request, behindProxy)));
     response.once('close', () => httpResponses.delete(response));
   });
 
@@ -168,12 +171,16 @@ export function startWebSocketServer(
       address: connection.address,
       bytes: connection.pendingBytes,
     }));
-    const unreadFiles = [...httpResponses].map(([response, address]) => ({
+    const httpRequests = [...httpResponses].map(([response, address]) => ({
       client: { terminate: () => response.destroy() },
       address,
-      bytes: response.writableLength,
+      bytes: response.writableLength + HTTP_REQUEST_OVERHEAD_BYTES,
     }));
-    enforceAddressLimit([...buffers, ...leftRequests, ...unreadFiles], maxBufferBytesPerIp, MAX_BUFFER_BYTES);
+    enforceAddressLimit(
+      [...buffers, ...leftRequests, ...httpRequests],
+      maxBufferBytesPerIp,
+      MAX_BUFFER_BYTES,
+    );
     enforceLiveQueryLimit([...sockets.clients].flatMap(client => connections.get(client) ?? []));
   }, 250);
 
