@@ -67,7 +67,7 @@ export class InstantSwitchComponent {
   /** Keeps the label for screen readers only. */
   readonly hideLabel = input(false, { transform: booleanAttribute });
   /** Undefined until it is known. Until then there is no switch, which would look as if it were off. */
-  readonly checked = input.required<boolean | undefined>();
+  readonly checked = model.required<boolean | undefined>();
   /** Loads the state, if that can fail on its own. */
   readonly request = input<RequestWithoutArguments>();
   readonly savedText = input<LabelKey | ''>('SHARED.status_changed');
@@ -88,6 +88,7 @@ export class InstantSwitchComponent {
     this.shown.set(checked);
     this.saving.set(true);
     const saved = await this.save()(checked).finally(() => this.saving.set(false));
-    if (!this.actions.report(saved, this.savedText(), this.failedText())) this.shown.set(!checked);
+    if (this.actions.report(saved, this.savedText(), this.failedText())) this.checked.set(checked);
+    else this.shown.set(!checked);
   }
 }

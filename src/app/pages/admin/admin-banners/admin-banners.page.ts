@@ -20,8 +20,8 @@ import { serverValue } from '#app/platform/signals/server-value';
             label="ADMIN_BANNERS.show_banners"
             savedText="ADMIN_BANNERS.banners_status_changed_successfully"
             request="banners:getBannersActiveStatus"
-            [checked]="isActive()"
-            [save]="isOn => changeBannersStatus(isOn)"
+            [(checked)]="isActive"
+            [save]="isOn => actions.send('banners:changeBannersStatus', isOn)"
           />
         </app-section>
       }
@@ -41,7 +41,7 @@ import { serverValue } from '#app/platform/signals/server-value';
   `,
 })
 export default class AdminBannersPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly bus = screenBus('admin-banners-page');
   protected readonly navigation = inject(NavController);
 
@@ -70,12 +70,6 @@ export default class AdminBannersPage {
 
   ionViewWillEnter(): void {
     this.load();
-  }
-
-  protected async changeBannersStatus(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send('banners:changeBannersStatus', isOn);
-    if (isSaved) this.isActive.set(isOn);
-    return isSaved;
   }
 
   private load(): void {

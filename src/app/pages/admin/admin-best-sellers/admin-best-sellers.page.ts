@@ -22,8 +22,8 @@ import { BestSellersService } from '#app/services/best-sellers/best-sellers.serv
             label="ADMIN_BEST_SELLERS.show_best_sellers"
             savedText="ADMIN_BEST_SELLERS.status_changed_successfully"
             request="best-sellers:getBestSellersActiveStatus"
-            [checked]="isActive()"
-            [save]="isOn => changeBestSellersStatus(isOn)"
+            [(checked)]="isActive"
+            [save]="isOn => actions.send('best-sellers:changeBestSellersStatus', isOn)"
           />
         </app-section>
       }
@@ -47,7 +47,7 @@ import { BestSellersService } from '#app/services/best-sellers/best-sellers.serv
   `,
 })
 export default class AdminBestSellersPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly bus = screenBus('admin-best-sellers-page');
   protected readonly modals = inject(ModalPages);
   private readonly service = inject(BestSellersService);
@@ -70,12 +70,6 @@ export default class AdminBestSellersPage {
       this.bus.publish('best-sellers:getBestSellersActiveStatus'),
     );
     this.bus.publish('best-sellers:getBestSellersActiveStatus');
-  }
-
-  protected async changeBestSellersStatus(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send('best-sellers:changeBestSellersStatus', isOn);
-    if (isSaved) this.isActive.set(isOn);
-    return isSaved;
   }
 
   protected deleteBestSellerProduct(id: string): void {

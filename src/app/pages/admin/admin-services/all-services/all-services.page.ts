@@ -26,8 +26,8 @@ import { serverValue } from '#app/platform/signals/server-value';
             label="ALL_SERVICES.active"
             savedText="ALL_SERVICES.services_active_status_changed_successfully"
             request="services-feature:getServicesActiveStatus"
-            [checked]="isActive()"
-            [save]="isOn => changeStatus(isOn)"
+            [(checked)]="isActive"
+            [save]="isOn => actions.send('services-feature:changeServiceStatus', isOn)"
           />
         </app-section>
       }
@@ -49,7 +49,7 @@ import { serverValue } from '#app/platform/signals/server-value';
   `,
 })
 export default class AllServicesPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly bus = screenBus('all-services-page');
   private readonly navigation = inject(NavController);
 
@@ -66,12 +66,6 @@ export default class AllServicesPage {
     bus.on('services-feature:publishAllServices', () =>
       bus.publish('services-feature:getServicesActiveStatus'),
     );
-  }
-
-  protected async changeStatus(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send('services-feature:changeServiceStatus', isOn);
-    if (isSaved) this.isActive.set(isOn);
-    return isSaved;
   }
 
   protected editService(serviceData?: WithId<Service>): void {

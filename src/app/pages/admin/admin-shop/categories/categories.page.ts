@@ -29,13 +29,13 @@ import {
   templateUrl: './categories.page.html',
 })
 export default class CategoriesPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly administration = inject(CategoryAdministration);
   private readonly navigation = inject(NavController);
   private readonly service = inject(Categories);
   protected readonly categoryData = navigationState<'categories'>()?.categoryData;
   protected readonly isSubcategories = signal(!!this.categoryData?.isSubcategories);
-  private readonly id = this.categoryData?.id ?? newId();
+  protected readonly id = this.categoryData?.id ?? newId();
 
   protected readonly Tab = { information: 0, subcategories: 1, products: 2 };
   protected readonly tab = signal(this.Tab.information);
@@ -84,10 +84,6 @@ export default class CategoriesPage {
     if (!category.id) return;
     this.isSubcategories.set(!!category.isSubcategories);
     this.editor.load(toGroupForm(category));
-  }
-
-  protected changeSubcategoriesStatus(isOn: boolean): Promise<boolean> {
-    return this.actions.send('product:changeSubcategoriesStatus', isOn, this.id);
   }
 
   protected editSubcategory(subcategoryData?: WithId<Subcategory>): void {

@@ -18,8 +18,8 @@ import { serverValue } from '#app/platform/signals/server-value';
           <app-instant-switch
             label="ALL_FILTERS.active"
             request="filters:getActiveStatus"
-            [checked]="isFilterActive()"
-            [save]="isOn => toggleActive(isOn)"
+            [(checked)]="isFilterActive"
+            [save]="isOn => actions.send('filters:toggleFiltersActive', isOn)"
           />
         </app-section>
       }
@@ -38,7 +38,7 @@ import { serverValue } from '#app/platform/signals/server-value';
               hideLabel
               [label]="{ text: filter.name }"
               [checked]="filter.active"
-              [save]="isOn => toggleFilterActive(filter, isOn)"
+              [save]="isOn => actions.send('filters:toggleSingleFilterActive', isOn, filter.id)"
             />
           </app-resource-row>
         }
@@ -47,7 +47,7 @@ import { serverValue } from '#app/platform/signals/server-value';
   `,
 })
 export default class AllFiltersPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly bus = screenBus('all-filters-page');
   private readonly navigation = inject(NavController);
 
@@ -62,16 +62,6 @@ export default class AllFiltersPage {
     // Requested with each list, so that both arrive together, also when a failed request is tried again.
     this.bus.on('filters:getAllFilters', () => this.bus.publish('filters:getActiveStatus'));
     this.bus.publish('filters:getActiveStatus');
-  }
-
-  protected async toggleActive(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send('filters:toggleFiltersActive', isOn);
-    if (isSaved) this.isFilterActive.set(isOn);
-    return isSaved;
-  }
-
-  protected toggleFilterActive({ id }: WithId<Filter>, isOn: boolean): Promise<boolean> {
-    return this.actions.send('filters:toggleSingleFilterActive', isOn, id);
   }
 
   protected editFilter(filterData?: WithId<Filter>): void {

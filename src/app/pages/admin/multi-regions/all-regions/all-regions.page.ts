@@ -30,8 +30,8 @@ const MAX_LISTED_PINCODES = 20;
           <app-instant-switch
             label="ALL_REGIONS.active"
             request="multi-region:getActiveStatus"
-            [checked]="isMultiRegionActive()"
-            [save]="isOn => toggleMultiRegion(isOn)"
+            [(checked)]="isMultiRegionActive"
+            [save]="isOn => actions.send('multi-region:toggleMultiRegionActive', isOn)"
           />
           @if (countHidden(activeIds()); as count) {
             <p class="full hidden">{{ 'ALL_REGIONS.hidden_everywhere' | translate: { count } }}</p>
@@ -76,7 +76,7 @@ const MAX_LISTED_PINCODES = 20;
   `,
 })
 export default class AllRegionsPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly bus = screenBus('all-regions-page');
   private readonly navigation = inject(NavController);
 
@@ -117,12 +117,6 @@ export default class AllRegionsPage {
   /** Returns how many categories nobody in these regions will see. The owner, to whom no region applies, sees them all. */
   protected countHidden(regionIds: readonly string[]): number {
     return countHiddenCategories(this.categories() ?? [], regionIds);
-  }
-
-  protected async toggleMultiRegion(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send('multi-region:toggleMultiRegionActive', isOn);
-    if (isSaved) this.isMultiRegionActive.set(isOn);
-    return isSaved;
   }
 
   protected async toggleRegion({ id }: WithId<Region>, active: boolean): Promise<boolean> {

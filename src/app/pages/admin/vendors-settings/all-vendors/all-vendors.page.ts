@@ -23,8 +23,8 @@ import { serverValue } from '#app/platform/signals/server-value';
           <app-instant-switch
             label="ALL_VENDORS.active"
             request="vendor:getActiveStatus"
-            [checked]="isMultiVendorActive()"
-            [save]="isOn => toggleMultiVendor(isOn)"
+            [(checked)]="isMultiVendorActive"
+            [save]="isOn => actions.send('vendor:toggleMultiVendorActive', isOn)"
           />
         </app-section>
       }
@@ -47,7 +47,7 @@ import { serverValue } from '#app/platform/signals/server-value';
   `,
 })
 export default class AllVendorsPage {
-  private readonly actions = inject(AdminActions);
+  protected readonly actions = inject(AdminActions);
   private readonly bus = screenBus('all-vendors-page');
   private readonly navigation = inject(NavController);
 
@@ -61,12 +61,6 @@ export default class AllVendorsPage {
     this.bus.on('vendor:publishActiveStatus', status => this.isMultiVendorActive.set(!!status.active));
     // Read with each list, so that a retry after a network failure covers the switch too.
     this.bus.on('vendor:publishAllVendors', () => this.bus.publish('vendor:getActiveStatus'));
-  }
-
-  protected async toggleMultiVendor(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send('vendor:toggleMultiVendorActive', isOn);
-    if (isSaved) this.isMultiVendorActive.set(isOn);
-    return isSaved;
   }
 
   protected editVendor(vendorData?: WithId<Vendor>): void {
