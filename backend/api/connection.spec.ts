@@ -109,19 +109,33 @@ it.each([
   expect(maxRunning).toBe(20);
 });
 
-it('starts a short request before the long ones that wait at the same address', async () => {
+type Request = Parameters<TestClient['request']>[0];
+
+it.each<[request: string, short: Request, long: Request]>([
+  ['a read', { do: 'read', path: 'open/1' }, { do: 'call', name: 'slow', argument: null }],
+  [
+    'a page of a list',
+    { do: 'list', collection: 'open', query: { limit: 5 } },
+    { do: 'list', collection: 'open', query: {} },
+  ],
+])('starts %s before the long requests that wait at the same address', async (_, short, long) => {
   slowWork = () => sleep(50);
-  onTestFinished(() => void (slowWork = async () => {}));
-  const clients = await Promise.all(Array.from({ length: 200 }, () => TestClient.open(address)));
-  let finished = 0;
-  const calls = clients.map(async client => {
-    await client.request({ do: 'call', name: 'slow', argument: null });
-    finished++;
+  const query = store.database.query.bind(store.database);
+  const slowQuery = vi.spyOn(store.database, 'query').mockImplementation(async (sql, values) => {
+    if (/limit 1000/.test(sql)) await sleep(20);
+    return query(sql, values);
   });
+  onTestFinished(() => {
+    slowWork = async () => {};
+    slowQuery.mockRestore();
+  });
+  const clients = await Promise.all(Array.from({ length: 100 }, () => TestClient.open(address)));
+  let finished = 0;
+  const requests = clients.map(client => client.request(long).then(() => finished++));
   await vi.waitFor(() => expect(finished).toBeGreaterThan(0));
-  await (await TestClient.open(address)).request({ do: 'read', path: 'open/1' });
-  expect(finished).toBeLessThan(100);
-  await Promise.all(calls);
+  await (await TestClient.open(address)).request(short);
+  expect(finished).toBeLessThan(60);
+  await Promise.all(requests);
   for (const { socket } of clients) socket.terminate();
 });
 

@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { logRepeatableEvent, logger } from '#backend/lib/logger';
 import type { ServerResponse, ServerEvent, ClientRequest } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
+import type { Query } from '#domain/cloud/query';
 import { toWire } from '#domain/cloud/values';
 import { toApiError } from '#backend/lib/to-api-error';
 import { runForClient, type Client } from '#backend/lib/current-client';
@@ -413,13 +414,14 @@ export class Connection implements ClientSession {
 }
 
 /**
- * Tells short requests, such as those to sign in, from long lists. A large message is known only by its size, because parsing
- * it takes time.
+ * Tells short requests, such as a page of products or those to sign in, from long lists. A large message is known only by its
+ * size, because parsing it takes time.
  */
 function describeWork(message: Buffer | undefined): string {
   const size = message?.length ?? 0;
   const request = size < MAX_DESCRIBED_BYTES ? parseEnvelope(String(message)) : undefined;
-  return request?.do || String(Math.ceil(Math.log2(size)));
+  if (!request?.do) return String(Math.ceil(Math.log2(size)));
+  return JSON.stringify([request.do, (request['query'] as Query | undefined)?.limit]);
 }
 
 const serializeDocument = ({ id, data }: ProjectedDocument) => `{"id":${JSON.stringify(id)},"data":${data}}`;
