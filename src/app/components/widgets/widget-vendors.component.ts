@@ -23,7 +23,7 @@ import { LocalNumberPipe } from '../ui/pipes/local-number.pipe.ts';
       <app-loading-state [failed]="vendors.status() === 'error'" (retry)="vendors.reload()">
         <div class="tiles">
           @for (skeleton of [1, 2]; track skeleton) {
-            <div class="tile">
+            <div class="card tile">
               <ion-skeleton-text animated class="image" />
               <p><ion-skeleton-text animated /></p>
             </div>
@@ -33,7 +33,7 @@ import { LocalNumberPipe } from '../ui/pipes/local-number.pipe.ts';
     } @else if (vendors.value().length) {
       <div class="tiles">
         @for (vendor of vendors.value(); track vendor.id) {
-          <button type="button" class="tile" (click)="open(vendor)">
+          <button type="button" class="card tile" (click)="open(vendor)">
             <img class="image" [targetSource]="imageUrl(vendor)" alt="" />
             <p>
               <bdi>{{ (vendor.displayName || vendor.name).trim() }}</bdi>

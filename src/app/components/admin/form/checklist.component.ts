@@ -30,13 +30,11 @@ interface ChecklistGroup extends ChecklistItem {
       </div>
     }
   `,
+  host: { class: 'card' },
   styles: `
     :host {
       display: block;
       overflow: hidden;
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
     }
     div:not(:last-child) {
       border-block-end: 1px solid var(--color-divider);

@@ -69,9 +69,6 @@ const MIN_ROW_HEIGHT_PX = 60;
     .card {
       display: block;
       overflow: hidden;
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
     }
     .skeleton {
       display: flex;

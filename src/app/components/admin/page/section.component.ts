@@ -12,6 +12,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
     }
     <ng-content />
   `,
+  host: { class: 'card' },
   styles: `
     :host {
       display: grid;
@@ -20,9 +21,6 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
       gap: var(--page-margin);
       margin-block-end: var(--page-margin);
       padding: var(--page-margin);
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
     }
     h2 {
       margin: 0;

@@ -53,6 +53,7 @@ interface ImageLabel {
   templateUrl: './product-card.component.html',
   styleUrl: './product-card.component.css',
   host: {
+    class: 'card',
     '[class]': 'kind()',
     '[class.vendor-product-inactive]': '!isOrderable()',
   },

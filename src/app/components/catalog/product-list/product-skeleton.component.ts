@@ -8,7 +8,7 @@ import { IonSkeletonText } from '#app/platform/ionic';
   host: { '[class]': 'view()', 'aria-hidden': 'true' },
   template: `
     @for (card of [1, 2, 3, 4, 5, 6]; track card) {
-      <div>
+      <div class="card">
         <ion-skeleton-text animated />
         <p>
           <ion-skeleton-text animated />
@@ -35,9 +35,6 @@ import { IonSkeletonText } from '#app/platform/ionic';
       display: grid;
       gap: var(--space-m);
       padding: 10px;
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
     }
     div > ion-skeleton-text {
       block-size: 150px;

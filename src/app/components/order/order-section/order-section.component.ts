@@ -10,6 +10,7 @@ import { Component, input } from '@angular/core';
     </header>
     <ng-content />
   `,
+  host: { class: 'card' },
   styles: `
     :host {
       display: grid;
@@ -17,9 +18,6 @@ import { Component, input } from '@angular/core';
       gap: var(--space-s);
       margin-block-end: var(--space-m);
       padding: 14px;
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
       font-size: var(--text-m);
     }
     header {

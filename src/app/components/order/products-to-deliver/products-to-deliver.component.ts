@@ -23,7 +23,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
       <h2>{{ labels().heading | translate }}</h2>
       <ul>
         @for (product of products() | listFilter: search().trim(); track $index) {
-          <li>
+          <li class="card">
             <img [targetSource]="product.img?.mob || product.img?.url || ''" alt="" width="56" height="56" />
             <div>
               <h3>
@@ -85,9 +85,6 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
       align-items: center;
       gap: var(--space-xs) var(--space-m);
       padding: 14px 14px 6px;
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
       font-size: var(--text-s);
     }
     img {

@@ -23,7 +23,7 @@ const cards = [
       @if (analytics(); as analytics) {
         <ul>
           @for (counter of analytics; track counter.name) {
-            <li>
+            <li class="card">
               <ion-icon aria-hidden="true" [name]="counter.icon" />
               <h2>{{ counter.label | translate }}</h2>
               <p dir="ltr">

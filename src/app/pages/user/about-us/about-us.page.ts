@@ -25,7 +25,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
     <ion-content class="ion-padding">
       @let page = pageData();
       @if (page) {
-        <article>
+        <article class="card">
           @if (page.pageTitle) {
             <h1>
               <bdi>{{ page.pageTitle }}</bdi>
@@ -49,9 +49,6 @@ import { ErrorLog } from '#app/platform/log/error-log';
       grid-template-columns: minmax(0, 1fr);
       gap: var(--page-margin);
       padding: var(--page-margin);
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
       line-height: 1.6;
     }
     h1 {

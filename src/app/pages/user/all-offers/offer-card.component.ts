@@ -10,7 +10,7 @@ import { BannerLinks } from '#app/services/widgets/banner-links';
 /** An offer's images, name and description. A tap anywhere follows its link; the name is the keyboard's way to it. */
 @Component({
   selector: 'app-offer-card',
-  host: { role: 'article', '[class.linked]': 'hasLink()', '(click)': 'onClickOffer($event)' },
+  host: { class: 'card', role: 'article', '[class.linked]': 'hasLink()', '(click)': 'onClickOffer($event)' },
   imports: [ImagePreloaderDirective, IonIcon, SafeHtmlPipe, SlideComponent, SlidesComponent],
   template: `
     @if (imageUrls().length > 1) {

@@ -24,7 +24,7 @@ import { ContactInfo } from '#app/services/shared/contact-info';
       @if (faq(); as faq) {
         @for (entry of faq; track $index) {
           @let isOpen = $index === activeAnswer();
-          <section [class.open]="isOpen">
+          <section class="card" [class.open]="isOpen">
             <h2>
               <button
                 type="button"

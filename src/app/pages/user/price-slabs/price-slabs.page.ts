@@ -13,7 +13,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
     <app-modal-header [headerTxt]="product()?.prodName ?? ''" />
     <ion-content class="ion-padding">
       @for (list of priceSlabs(); track list.title) {
-        <table>
+        <table class="card">
           @if (list.title) {
             <caption>
               @if (variantLabel(); as label) {
@@ -46,9 +46,6 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
     table {
       inline-size: 100%;
       border-collapse: collapse;
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
       font-variant-numeric: tabular-nums;
     }
     table + table {

@@ -25,7 +25,7 @@ interface VendorPage extends ShownSections {
   template: `
     <app-sections-page embedded [heading]="vendorName()" [page]="page">
       @if (page.value()?.vendor; as vendor) {
-        <div class="vendor">
+        <div class="card vendor">
           @if (vendor.image; as image) {
             <img [targetSource]="image.mob || image.url" alt="" width="56" height="56" />
           }
@@ -46,9 +46,6 @@ interface VendorPage extends ShownSections {
       gap: var(--space-m);
       margin-block-end: var(--space-l);
       padding: var(--space-m);
-      border-radius: var(--radius-m);
-      background: var(--color-surface);
-      box-shadow: var(--shadow);
     }
     img {
       border-radius: var(--radius-m);
