@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import sharp from 'sharp';
 import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
@@ -60,9 +61,25 @@ test("staff find the orders of a blocked agent's customers, and the new agent ge
   await staff.goto('/tabs/tabs/admin-orders');
   for (const order of [assigned, next]) await card(staff, order).getByText('Select delivery agent').waitFor();
   await staff.goto(`/order-details;of=${next.orderId}`);
-  await chooseOption(staff, newAgent.name);
+  await staff.locator('ion-select:visible').click();
+  // The name of the blocked agent has a contrast of at least 4.5:1, and the long one is not cut off.
+  const blocked = staff.getByRole('radio', { name: deliveryAgent.name });
+  const darkest = async () => {
+    const { channels } = await sharp(await blocked.screenshot())
+      .greyscale()
+      .stats();
+    return channels[0]!.min;
+  };
+  await expect.poll(darkest).toBeLessThan(0x76);
+  const name = staff.locator('.select-option-label', { hasText: newAgent.name });
+  const isCutOff = name.evaluate(
+    label => Reflect.get(label, 'scrollWidth') > Reflect.get(label, 'clientWidth'),
+  );
+  expect(await isCutOff).toBe(false);
+  await name.dblclick({ delay: 100 }); // below the list is another button
   await staff.getByText('Delivery Agent has been assigned successfully').waitFor();
   await card(replacement, next).waitFor();
+  await staff.getByRole('button', { name: 'Dispatched' }).click({ trial: true });
   await staff.goto('/tabs/tabs/admin-orders');
   await card(staff, assigned).getByText('Select delivery agent').waitFor();
   expect(await card(staff, next).textContent()).not.toContain('Select delivery agent');

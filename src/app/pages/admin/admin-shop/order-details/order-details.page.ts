@@ -59,6 +59,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { ignoreSecondTap } from '#app/platform/device/ignore-second-tap';
 import { IonBadge, IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
 import { IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
@@ -363,6 +364,7 @@ export default class OrderDetailsPage {
   }
 
   protected async onChangeDeliveryAgent(select: IonSelect): Promise<void> {
+    ignoreSecondTap(); // a double tap would hit the button below the list, such as "Dispatched"
     if (await this.send('user:assignDeliveryAgent', select.value, this.orderId))
       this.actions.report(true, 'ORDER_DETAILS.delivery_agent_assigned_msg');
     else select.value = this.assignedAgentId();
