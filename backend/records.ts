@@ -3,7 +3,7 @@ import type { ChatViewer } from './modules/chat/presence.ts';
 import type { StoredQuote } from './modules/orders/checkout/quotes.ts';
 import type { OrderCopy } from './modules/users/order-copies.function.ts';
 import type { Account } from './services/auth/accounts.ts';
-import type { SentCode, SignInDevices } from './services/auth/otp-service.ts';
+import type { SentCode } from './services/auth/otp-service.ts';
 import type { Session } from './services/auth/sessions.ts';
 import type { RateWindow } from './services/shared-rate-limiter.ts';
 
@@ -23,7 +23,6 @@ declare module '#domain/cloud/document-types' {
     'sandboxPayments/{id}': Omit<SandboxPayment, 'id'>;
     'secrets/{name}': { value: string };
     'sessions/{id}': Session;
-    'signInDevices/{phoneNo}': SignInDevices;
     'signInWays/{key}': { uid: string };
     'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string };
     'users/{uid}/orders/{id}': OrderCopy;

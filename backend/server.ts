@@ -99,6 +99,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
       access,
       callers: backend.callers,
       sessions: backend.auth.sessions,
+      tokens: backend.tokens,
       handleRpc: createRpcHandler(backend),
     },
     config,

@@ -15,6 +15,7 @@ import type { AnyPath } from '#domain/cloud/document-types';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import { TokenSigner } from '#backend/services/auth/tokens';
 import { TimeSlice } from '#backend/lib/time-slice';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { TestClient } from '#backend/testing/test-client';
@@ -32,6 +33,7 @@ const ownerOnly: Rules<{ owner: string }, string> = {
   view: ({ uid }) => uid,
   scope: uid => [['owner', '==', uid]],
 };
+const tokens = new TokenSigner(randomBytes(32));
 let slowWork = async () => {};
 
 async function startServer(options: Partial<WebSocketServerOptions> = {}) {
@@ -43,6 +45,7 @@ async function startServer(options: Partial<WebSocketServerOptions> = {}) {
       access: new AccessControl({ 'open/{id}': openToAll, 'staff/{id}': staffOnly, 'own/{id}': ownerOnly }),
       callers: new CallerResolver(store),
       sessions: { onEnd: () => () => {} },
+      tokens,
       handleRpc: async (request, client) => {
         if (request.do === 'resume') client.switchUser(request.session);
         else if (request.do === 'signOut') client.switchUser();
@@ -467,16 +470,18 @@ it('keeps only some of the compressors that hundreds of clients have needed', as
 it('closes the oldest guest of an address that has too many connections, and keeps nobody out', async () => {
   const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 3 });
   let subnet = 0;
-  const open = (ip = `2001:db8:1:${subnet++}::1`) => TestClient.open(address, { 'X-Forwarded-For': ip });
+  const open = (ip = `2001:db8:1:${subnet++}::1`, device?: string) =>
+    TestClient.open(address, { 'X-Forwarded-For': ip }, device);
+  const knownDevice = tokens.sign('device', ['a number'], 10_000);
+  const known = await open(undefined, knownDevice);
   const user = await open();
   await user.request({ do: 'resume', session: 'asha' });
   const [oldest, second, third] = [await open(), await open(), await open()];
-  expect(await Promise.race([oldest.request({ do: 'ping' }), oldest.closed])).not.toBe(TRY_AGAIN_LATER);
   expect(await oldest.closed).toBe(TRY_AGAIN_LATER);
   third.socket.close();
   await third.closed;
   const others = [await open(), await open('2001:db8:2::1'), await open('::1%a:b:c:d:e:f:g:h:i')];
-  for (const client of [user, second, ...others])
+  for (const client of [known, user, second, ...others])
     expect(await Promise.race([client.request({ do: 'ping' }), client.closed])).not.toBe(TRY_AGAIN_LATER);
 });
 

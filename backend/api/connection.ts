@@ -16,6 +16,7 @@ import type { AccessControl } from '#backend/engine/access/access-control';
 import { guest, isStaff, type Caller } from '#backend/engine/access/caller';
 import type { CallerResolver } from '#backend/services/auth/caller-resolver';
 import type { Sessions } from '#backend/services/auth/sessions';
+import type { TokenSigner } from '#backend/services/auth/tokens';
 import { GuardedStore, type ProjectedDocument } from '#backend/engine/access/guarded-store';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { MAX_QUERY_ROWS } from '#backend/engine/store/query-sql';
@@ -30,6 +31,7 @@ export interface ConnectionDeps {
   access: AccessControl;
   callers: CallerResolver;
   sessions: Pick<Sessions, 'onEnd'>;
+  tokens: Pick<TokenSigner, 'verify'>;
   /** Handles authentication requests and function calls. */
   handleRpc: RpcHandler;
 }
@@ -63,6 +65,7 @@ const MAX_WATCHED_DOCUMENTS = MAX_QUERY_ROWS + 1000;
 /** One client's connection: handles its requests in the order received and pushes server events to it. */
 export class Connection implements ClientSession {
   readonly address: string;
+  knownNumbers: readonly string[];
   caller: Caller = guest;
   uid: string | undefined;
   /** Replaced when the user or the user's role changes. */
@@ -90,9 +93,10 @@ export class Connection implements ClientSession {
   private stopWatchingCaller = () => {};
   private stopWatchingSession = () => {};
 
-  constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
+  constructor(address: string, deviceToken: string, socket: ClientSocket, deps: ConnectionDeps) {
     this.address = address;
-    this.client = { account: toHousehold(address), isStaff: false, isAbandoned: () => this.isAbandoned };
+    this.knownNumbers = deps.tokens.verify<string[]>('device', deviceToken) ?? [];
+    this.client = this.describeClient();
     this.socket = socket;
     this.deps = deps;
   }
@@ -107,7 +111,7 @@ export class Connection implements ClientSession {
     return this.isClosed && (!this.uid || this.hasDiscardedRequests);
   }
 
-  /** The user, or the network of a guest. */
+  /** The user, or the last one who has signed in on a guest's device, or else its network. */
   get account(): string {
     return this.client.account;
   }
@@ -361,12 +365,17 @@ export class Connection implements ClientSession {
   private setCaller(caller: Caller): void {
     if (isDeepStrictEqual(caller, this.caller)) return;
     this.caller = caller;
-    this.client = {
-      account: caller.uid || toHousehold(this.address),
+    this.client = this.describeClient();
+    runForClient(this.client, () => this.resubscribeAll());
+  }
+
+  private describeClient(): Client {
+    const { caller, knownNumbers, address } = this;
+    return {
+      account: caller.uid || knownNumbers[0] || toHousehold(address),
       isStaff: isStaff(caller),
       isAbandoned: () => this.isAbandoned,
     };
-    runForClient(this.client, () => this.resubscribeAll());
   }
 
   private resubscribeAll(): void {

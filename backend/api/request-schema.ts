@@ -24,7 +24,7 @@ const request = <Type extends ClientRequest['do'], Shape extends z.ZodRawShape>(
 /** Every request except `ping`, which has no parameters and bypasses the request queue. */
 export const requestSchema = z.discriminatedUnion('do', [
   request('resume', { session: shortString }),
-  request('sendCode', { phoneNo: shortString, device: shortString.optional() }),
+  request('sendCode', { phoneNo: shortString }),
   request('signInWithCode', { verificationId: shortString, code: shortString }),
   request('signInWithProvider', {
     provider: z.enum(['google', 'facebook', 'apple']),

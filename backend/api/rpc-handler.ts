@@ -11,7 +11,7 @@ export const createRpcHandler =
       case 'resume':
         return auth.resume(request.session, client);
       case 'sendCode':
-        return auth.sendCode(request.phoneNo, client, request.device);
+        return auth.sendCode(request.phoneNo, client);
       case 'signInWithCode':
         return auth.signInWithCode(request.verificationId, request.code, client);
       case 'signInWithProvider':

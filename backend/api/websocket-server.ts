@@ -1,7 +1,7 @@
 import type { Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES, TRY_AGAIN_LATER } from '#domain/cloud/protocol';
-import { getClientIp, isAllowedOrigin, toAllocation, toHousehold } from '#backend/http/client-ip';
+import { getClientIp, isAllowedOrigin, toHousehold } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
@@ -20,9 +20,6 @@ const PING_INTERVAL_MS = 30_000;
 
 /** How long a client has to agree that its connection is closed. */
 const CLOSE_TIMEOUT_MS = 1000;
-
-/** Enough for a phone to sign in, or to request a code, before a flood of new connections closes its own. */
-const CROWDED_CONNECTION_MS = 2000;
 
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
@@ -78,15 +75,14 @@ export function startWebSocketServer(
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
   const connections = new WeakMap<WebSocket, Connection>();
-  /** The clients of each IPv4 address or IPv6 allocation, the oldest first. */
+  /** The clients that had the same account when they connected, the oldest first. That of most guests is their network. */
   const neighbors = new Map<string, Set<WebSocket>>();
   /** Those that are closed, but whose last requests still wait. */
   const closedConnections = new Set<Connection>();
 
   /** Turning new clients away would let a stranger who holds many connections lock out everybody else at the address. */
-  function closeOldestGuest(network: string, clients: Set<WebSocket>): void {
-    if (clients.size <= maxConnectionsPerIp) return;
-    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip: network });
+  function closeOldestGuest(account: string, clients: Set<WebSocket>): void {
+    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', account });
     const oldest = [...clients].find(client => !connections.get(client)!.uid) ?? [...clients][0]!;
     clients.delete(oldest);
     oldest.close(TRY_AGAIN_LATER, 'Too many connections');
@@ -96,19 +92,19 @@ export function startWebSocketServer(
   sockets.on('connection', (socket, request) => {
     const connection = new Connection(
       getClientIp(request, behindProxy),
+      socket.protocol,
       new ClientSocket(socket, request.socket, sendTimeoutMs),
       deps,
     );
     connections.set(socket, connection);
-    const network = toAllocation(connection.address);
-    const clients = neighbors.get(network) ?? new Set();
-    neighbors.set(network, clients.add(socket));
-    if (clients.size > maxConnectionsPerIp)
-      setTimeout(() => closeOldestGuest(network, clients), CROWDED_CONNECTION_MS);
+    const { account } = connection;
+    const clients = neighbors.get(account) ?? new Set();
+    neighbors.set(account, clients.add(socket));
+    if (clients.size > maxConnectionsPerIp) closeOldestGuest(account, clients);
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
     // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
-    decompressInTurn(socket, toHousehold(connection.address), isAbandoned);
+    decompressInTurn(socket, account, isAbandoned);
     compressInTurn(socket, () => connection.account);
     const { waiting } = connection;
     let isHandling = false;
@@ -140,8 +136,8 @@ export function startWebSocketServer(
     socket.on('error', () => {}); // 'close' follows
     socket.on('close', () => {
       connection.close();
-      neighbors.get(network)?.delete(socket);
-      if (!neighbors.get(network)?.size) neighbors.delete(network);
+      neighbors.get(account)?.delete(socket);
+      if (!neighbors.get(account)?.size) neighbors.delete(account);
       if (isHandling) closedConnections.add(connection);
     });
   });
@@ -156,7 +152,7 @@ export function startWebSocketServer(
 
   const httpResponses = new Map<ServerResponse, string>();
   server.on('request', (request, response) => {
-    httpResponses.set(response, toAllocation(getClientIp(request, behindProxy)));
+    httpResponses.set(response, toHousehold(getClientIp(request, behindProxy)));
     response.once('close', () => httpResponses.delete(response));
   });
 

@@ -23,7 +23,6 @@ const strangers: Record<string, Caller> = {
 
 const privatePatterns = [
   'oneTimeCodes/{id}',
-  'signInDevices/{id}',
   'signInWays/{id}',
   'sessions/{id}',
   'secrets/{name}',

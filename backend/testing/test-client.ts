@@ -16,14 +16,19 @@ export class TestClient {
   private readonly subscriptions = new Map<number, (listener: LiveUpdate) => void>();
   private lastId = 0;
 
-  static async open(url: string, headers?: Readonly<Record<string, string>>): Promise<TestClient> {
-    const client = new TestClient(url, headers);
+  /** `device`: the token of a device from which somebody has signed in. */
+  static async open(
+    url: string,
+    headers?: Readonly<Record<string, string>>,
+    device?: string,
+  ): Promise<TestClient> {
+    const client = new TestClient(url, headers, device);
     await new Promise((resolve, reject) => client.socket.on('open', resolve).on('error', reject));
     return client;
   }
 
-  private constructor(url: string, headers?: Readonly<Record<string, string>>) {
-    this.socket = new WebSocket(url, { headers });
+  private constructor(url: string, headers?: Readonly<Record<string, string>>, device?: string) {
+    this.socket = new WebSocket(url, device, { headers });
     this.socket.on('message', (data: Buffer) =>
       this.handleMessage(fromWire(JSON.parse(data.toString())) as ServerResponse | ServerEvent),
     );

@@ -17,11 +17,8 @@ export type ClientRequest =
    * 'disabled' while the user is blocked.
    */
   | { id: number; do: 'resume'; session: string }
-  /**
-   * Sends a one-time code by SMS. Returns { verificationId }. `device` is a secret of the device, by which the server
-   * recognizes it at the next sign-in: limits that strangers can use up do not apply there.
-   */
-  | { id: number; do: 'sendCode'; phoneNo: string; device?: string }
+  /** Sends a one-time code by SMS. Returns { verificationId }. */
+  | { id: number; do: 'sendCode'; phoneNo: string }
   | { id: number; do: 'signInWithCode'; verificationId: string; code: string }
   | { id: number; do: 'signInWithProvider'; provider: Provider; credential: string }
   | { id: number; do: 'signOut' }
@@ -47,6 +44,11 @@ export interface SignedIn {
   email: string;
   /** The session token, stored by the client for 'resume'. Revoked at sign-out and when the account is blocked. */
   session: string;
+  /**
+   * A token that comes with a sign-in by code. With it as WebSocket subprotocol, the device is recognized also after a sign-out,
+   * and strangers cannot use up its limits.
+   */
+  device?: string;
 }
 
 export type Write =

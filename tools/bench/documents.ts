@@ -167,7 +167,7 @@ async function serve(store: DocumentStore) {
   const sessions = new Sessions(store, tokens);
   const end = startWebSocketServer(
     http,
-    { store, access, callers, sessions, handleRpc },
+    { store, access, callers, sessions, tokens, handleRpc },
     { behindProxy: true },
   );
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));

@@ -27,6 +27,9 @@ const newNumber = () => `+91${++lastNumber}`;
 const advanceClock = (minutes: number) =>
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 });
 
+/** The device keeps the token that it got at the sign-in. */
+const resumed = (user: SignedIn): SignedIn => ({ ...user, device: undefined });
+
 it('maps a phone number to the same account and resumes each session until it signs out', async () => {
   const number = newNumber();
   const { client, user } = await server.signIn(number);
@@ -35,10 +38,12 @@ it('maps a phone number to the same account and resumes each session until it si
   expect((await server.signIn(newNumber())).user.uid).not.toBe(user.uid);
 
   const afterRestart = await server.connect();
-  expect(await afterRestart.request({ do: 'resume', session: user.session })).toEqual(user);
+  expect(await afterRestart.request({ do: 'resume', session: user.session })).toEqual(resumed(user));
   await client.request({ do: 'signOut' });
   expect(await (await server.connect()).request({ do: 'resume', session: user.session })).toBeNull();
-  expect(await afterRestart.request({ do: 'resume', session: other.user.session })).toEqual(other.user);
+  expect(await afterRestart.request({ do: 'resume', session: other.user.session })).toEqual(
+    resumed(other.user),
+  );
 });
 
 it.each<

@@ -32,6 +32,9 @@ interface AuthDependencies {
  */
 const facebookSignIns = new RateLimiter(100, minutes(60));
 
+const MAX_KNOWN_NUMBERS = 5;
+const DEVICE_TOKEN_LIFETIME_MS = minutes(10 * 365 * 24 * 60);
+
 /** Signs users in and out, and issues and verifies identity tokens. */
 export class AuthService {
   readonly sessions: Sessions;
@@ -44,18 +47,22 @@ export class AuthService {
 
   async sendCode(
     phoneNo: string,
-    { address }: ClientSession,
-    device?: string,
+    { address, knownNumbers }: ClientSession,
   ): Promise<{ verificationId: string }> {
-    return { verificationId: await this.deps.otp.send(phoneNo, address, device) };
+    const isKnownDevice = knownNumbers.includes(this.deps.tokens.hash('number', phoneNo));
+    return { verificationId: await this.deps.otp.send(phoneNo, address, isKnownDevice) };
   }
 
   async signInWithCode(verificationId: string, code: string, client: ClientSession): Promise<SignedIn> {
-    const phoneNo = await this.deps.otp.redeem(verificationId, code).catch((error: Error) => {
+    const { otp, store, tokens } = this.deps;
+    const phoneNo = await otp.redeem(verificationId, code).catch((error: Error) => {
       logRepeatableEvent('sign-in failed', { reason: error.message, ip: client.address });
       throw error;
     });
-    return this.startSession(await upsertPhoneAccount(phoneNo, this.deps.store), client);
+    const numbers = new Set([tokens.hash('number', phoneNo), ...client.knownNumbers]);
+    client.knownNumbers = [...numbers].slice(0, MAX_KNOWN_NUMBERS);
+    const signedIn = await this.startSession(await upsertPhoneAccount(phoneNo, store), client);
+    return { ...signedIn, device: tokens.sign('device', client.knownNumbers, DEVICE_TOKEN_LIFETIME_MS) };
   }
 
   async signInWithProvider(provider: Provider, credential: string, client: ClientSession): Promise<SignedIn> {

@@ -21,6 +21,11 @@ type RpcRequest = Extract<
 export interface ClientSession {
   /** The client's IP address, for rate limiting. */
   readonly address: string;
+  /**
+   * Hashes of the phone numbers that have signed in on the client's device, the latest first. The device proves them with a
+   * token, so that strangers at its address cannot use up its limits.
+   */
+  knownNumbers: readonly string[];
   /** The caller's role and permissions at the start of the request. */
   readonly caller: Caller;
   /** Aborts when the connection closes or its user changes. */

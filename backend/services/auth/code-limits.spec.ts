@@ -22,12 +22,14 @@ async function startShop(maxCodesPerHour?: number) {
   const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}`;
   const sms = { url, body: 'phone={to}&message={text}' };
   const server = await startTestServer({ sms }, { maxCodesPerHour });
-  const { auth } = server.backend;
+  const { auth, tokens } = server.backend;
 
-  const requestCode = async (phoneNo: string, address: string, device?: string) =>
-    (await auth.sendCode(phoneNo, { address } as ClientSession, device)).verificationId;
-  const enterCode = (verificationId: string, code: string, address: string) =>
-    auth.signInWithCode(verificationId, code, { address, switchUser() {} } as unknown as ClientSession);
+  /** The tokens of the devices from which somebody has signed in. */
+  const deviceTokens = new Map<string, string>();
+  const connect = (address: string, device = '') => {
+    const knownNumbers = tokens.verify<string[]>('device', deviceTokens.get(device) ?? '') ?? [];
+    return { address, knownNumbers, switchUser() {} } as unknown as ClientSession;
+  };
   const outcome = (attempt: Promise<unknown>): Promise<'ok' | ErrorCode> =>
     attempt.then(
       () => 'ok',
@@ -39,18 +41,24 @@ async function startShop(maxCodesPerHour?: number) {
     /** Signs in with the number's latest message. */
     signIn(phoneNo: string, address: string, device?: string) {
       const attempt = async () => {
-        const verificationId = await requestCode(phoneNo, address, device);
+        const connection = connect(address, device);
+        const { verificationId } = await auth.sendCode(phoneNo, connection);
         const message = texts.findLast(text => text.includes(encodeURIComponent(phoneNo)))!;
-        await enterCode(verificationId, /message=(\d{6})/.exec(message)![1]!, address);
+        const code = /message=(\d{6})/.exec(message)![1]!;
+        const signedIn = await auth.signInWithCode(verificationId, code, connection);
+        if (device) deviceTokens.set(device, signedIn.device!);
       };
       return outcome(attempt());
     },
     /** Requests a code and guesses until the shop refuses. Returns how many guesses it has evaluated. */
-    async guess(phoneNo: string, address: string, device?: string): Promise<number> {
-      const verificationId = await requestCode(phoneNo, address, device).catch(() => undefined);
+    async guess(phoneNo: string, address: string): Promise<number> {
+      const connection = connect(address);
+      const { verificationId } = await auth
+        .sendCode(phoneNo, connection)
+        .catch(() => ({ verificationId: '' }));
+      const enterWrongCode = () => outcome(auth.signInWithCode(verificationId, 'wrong', connection));
       let evaluated = 0;
-      while (verificationId && (await outcome(enterCode(verificationId, 'wrong', address))) === 'invalid')
-        evaluated++;
+      while (verificationId && (await enterWrongCode()) === 'invalid') evaluated++;
       return evaluated;
     },
   };
@@ -123,7 +131,7 @@ it.each<[strangers: string, attack: Attack, messages: number]>([
     shop => Promise.all(range(120).map(index => shop.guess(owner, ipv4(60)[index % 60]!))),
     30,
   ],
-  ['at 600 addresses use up all codes for others', requestFrom(ipv4(600)), 450],
+  ['at 600 addresses use up all codes for others', requestFrom(ipv4(600)), 500],
 ])(
   'signs customers in on their own phone, however many strangers %s',
   async (_, attack, messages) => {

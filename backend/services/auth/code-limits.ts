@@ -22,8 +22,8 @@ interface CodeRequest {
 }
 
 /**
- * Counts a code that is about to be sent. Returns false if it must not be. `maxPerShop` codes an hour, which cap the SMS
- * bill, are shared out among those who ask. `Infinity`, as in a sandbox, turns all limits off.
+ * Counts a code that is about to be sent. Returns false if it must not be. `maxPerShop` codes an hour, which cap what
+ * strangers cost, are shared out among new devices. `Infinity`, as in a sandbox, turns all limits off.
  *
  * This limits guessing too, because only a message allows guesses: five, of which one in a million is right. So strangers
  * have 200,000 messages sent for each account that they take over. Wrong codes have no limit of their own, with which they
@@ -38,17 +38,14 @@ export async function tryCountCode(
   if (!(await tryConsumeAll(store, listQuotas(maxPerShop, request)))) return false;
   const isHalfUsed = !(await limitPerShop(maxPerShop / 2).hasCapacity(store, ''));
   if (isHalfUsed && (await warnings.tryConsume(store, '')))
-    logger.warn(`Half of the ${maxPerShop} sign-in codes that the shop sends in an hour are used.`);
+    logger.warn(`Half of the ${maxPerShop} sign-in codes that new devices can get in an hour are used.`);
   return true;
 }
 
 const limitPerShop = (limit: number) => perHour('codesPerShop', Math.ceil(limit));
 
 function listQuotas(maxPerShop: number, { phoneNo, ipAddress, isKnownDevice }: CodeRequest): Quota[] {
-  if (isKnownDevice) {
-    const owner = { limiter: perRequester, key: phoneNo };
-    return [owner, { limiter: limitPerShop(maxPerShop), key: '', visitor: owner }];
-  }
+  if (isKnownDevice) return [{ limiter: perRequester, key: phoneNo }];
   const network = toAllocation(ipAddress);
   const provider = toProvider(ipAddress);
   const requester = { limiter: perRequester, key: `${phoneNo} ${network}` };
@@ -59,7 +56,7 @@ function listQuotas(maxPerShop: number, { phoneNo, ipAddress, isKnownDevice }: C
     { limiter: perNumber, key: phoneNo, visitor: requester },
     visitor,
     ...(provider ? [{ limiter: perProvider, key: provider, visitor }] : []),
-    // The last tenth is for known devices, and the one before it for networks that have requested none.
-    { limiter: limitPerShop(0.9 * maxPerShop), key: '', visitor, reserved: maxPerShop / 10 },
+    // The last tenth is for networks that have requested none.
+    { limiter: limitPerShop(maxPerShop), key: '', visitor, reserved: maxPerShop / 10 },
   ];
 }

@@ -17,7 +17,6 @@ const CODE_LIFETIME_MS = minutes(10);
 const USED_CODE_GRACE_MS = minutes(1);
 /** Wrong codes that each request allows. They are counted per request, so nobody can use up the attempts of another device. */
 const MAX_ATTEMPTS = 5;
-const MAX_KNOWN_DEVICES = 10;
 
 export interface SentCode {
   phoneNo: string;
@@ -27,12 +26,6 @@ export interface SentCode {
   triesLeft: number;
   endsAt: Date;
   isUsed?: true;
-  deviceHash?: string;
-}
-
-/** Hashes of the devices from which a phone number has signed in, the latest first. */
-export interface SignInDevices {
-  devices: readonly string[];
 }
 
 interface OtpDependencies {
@@ -54,13 +47,11 @@ export class OtpService {
   }
 
   /** Sends a code and returns the verification id that must be submitted with it. */
-  async send(phoneNo: string, ipAddress: string, device?: string): Promise<string> {
+  async send(phoneNo: string, ipAddress: string, isKnownDevice: boolean): Promise<string> {
     if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new ApiError('invalid', 'Invalid phone number');
-    const { store, messages, tokens, storeName, allowedCountryCodes, maxCodesPerHour } = this.deps;
+    const { store, messages, storeName, allowedCountryCodes, maxCodesPerHour } = this.deps;
     if (!(await allowedCountryCodes()).some(prefix => phoneNo.startsWith(prefix)))
       throw new ApiError('invalid', 'Codes cannot be sent to this country');
-    const deviceHash = device && tokens.hash('device', `${phoneNo} ${device}`);
-    const isKnownDevice = !!deviceHash && (await readDevices(store, phoneNo)).includes(deviceHash);
     if (!(await tryCountCode(store, maxCodesPerHour, { phoneNo, ipAddress, isKnownDevice })))
       throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
@@ -73,7 +64,6 @@ export class OtpService {
         ...chosen,
         triesLeft: MAX_ATTEMPTS,
         endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
-        ...(deviceHash && { deviceHash }),
       });
       return chosen.salt;
     });
@@ -105,14 +95,7 @@ export class OtpService {
       // The same code must not work for anybody else.
       for (const { id } of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] }))
         if (path !== `oneTimeCodes/${id}`) await tx.delete(`oneTimeCodes/${id}`);
-      const { phoneNo, deviceHash } = sent;
-      if (deviceHash) {
-        const others = (await readDevices(tx, phoneNo)).filter(hash => hash !== deviceHash);
-        await tx.set(`signInDevices/${phoneNo}`, {
-          devices: [deviceHash, ...others].slice(0, MAX_KNOWN_DEVICES),
-        });
-      }
-      return phoneNo;
+      return sent.phoneNo;
     });
     // Thrown outside the transaction, which would otherwise roll back the attempt counter.
     if (!phoneNo) throw new ApiError('invalid', 'The code does not match');
@@ -128,9 +111,6 @@ export class OtpService {
     return `oneTimeCodes/${this.deps.tokens.hash('verification', verificationId)}` as const;
   }
 }
-
-const readDevices = async (source: DocumentStore | Transaction, phoneNo: string) =>
-  (await source.read(`signInDevices/${phoneNo}`))?.devices ?? [];
 
 /**
  * Strangers can request messages too, which reach the owner in any order. So a code that is on its way is sent again

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Provider, SignedIn } from '#domain/cloud/protocol';
 import { Connection, type SessionEnd } from './connection.ts';
-import { listenToOtherTabs, readDeviceId, SessionStore } from './session-store.ts';
+import { listenToOtherTabs, SessionStore, writeDeviceToken } from './session-store.ts';
 
 type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
 /** The reason for a sign-out that the user did not request. 'incomplete': the sign-in itself failed. */
@@ -41,8 +41,8 @@ export class Identity {
 
   /** Sends a new one-time code by SMS. Returns the verification id for `signInWithCode`. */
   async sendCode(phoneNo: string): Promise<string> {
-    const request = { do: 'sendCode', phoneNo, device: readDeviceId() } as const;
-    return (await this.connection.request<{ verificationId: string }>(request)).verificationId;
+    const response = this.connection.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+    return (await response).verificationId;
   }
 
   async signInWithCode(verificationId: string, code: string): Promise<SignedInUser> {
@@ -84,6 +84,7 @@ export class Identity {
 
   private async setUser(signedIn: SignedIn): Promise<SignedInUser> {
     await this.sessionStore.write(signedIn);
+    if (signedIn.device) writeDeviceToken(signedIn.device);
     const user = toUser(signedIn);
     const isDifferentUser = user.uid !== this.user?.uid;
     this.user = user;

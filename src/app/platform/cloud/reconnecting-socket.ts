@@ -1,4 +1,5 @@
 import { TRY_AGAIN_LATER } from '#domain/cloud/protocol';
+import { readDeviceToken } from './session-store.ts';
 
 const MIN_RETRY_DELAY_MS = 250;
 const MAX_RETRY_DELAY_MS = 15_000;
@@ -64,7 +65,7 @@ export class ReconnectingSocket {
   /** Opens a new connection, replacing the current one if there is any. */
   connect(): void {
     this.disconnect();
-    const socket = new WebSocket(this.url);
+    const socket = new WebSocket(this.url, readDeviceToken() ?? []);
     this.socket = socket;
     this.timeoutTimer = setTimeout(this.scheduleReconnect, PING_TIMEOUT_MS / 2);
     socket.onopen = () => {

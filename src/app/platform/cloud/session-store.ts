@@ -1,7 +1,6 @@
 import { Service } from '@angular/core';
 import type { SignedIn } from '#domain/cloud/protocol';
 import { Preferences } from '../storage/preferences.ts';
-import { newId } from './new-id.ts';
 
 const key = 'session';
 /** Where the web implementation of Preferences keeps the session. All tabs of a browser share it. */
@@ -24,19 +23,17 @@ export class SessionStore {
 const DEVICE_KEY = 'device';
 
 /**
- * A secret by which the server recognizes this device at the next sign-in. Preferences would lose it, because they are
- * cleared at the sign-out.
+ * The token by which the server recognizes this device after a sign-out. Preferences would lose it, because they are cleared
+ * then.
  */
-export function readDeviceId(): string {
-  const stored = localStorage.getItem(DEVICE_KEY);
-  if (stored) return stored;
-  const created = newId();
+export const readDeviceToken = (): string | null => localStorage.getItem(DEVICE_KEY);
+
+export function writeDeviceToken(token: string): void {
   try {
-    localStorage.setItem(DEVICE_KEY, created);
+    localStorage.setItem(DEVICE_KEY, token);
   } catch {
     // The storage is full. The device is treated as a new one.
   }
-  return created;
 }
 
 /** Calls the listener when another browser tab signs in or out. */

@@ -202,15 +202,16 @@ it('keeps a new user signed in who opens a second tab before the first one has s
   expect(await identity.uid()).toBe(uid);
 });
 
-it('lets the server recognize the device after a sign-out', async () => {
+it('connects with the proof that somebody has signed in on the device, also after a sign-out', async () => {
   const app = TestApp.start(backend);
-  const others = Object.keys(await backend.list('signInDevices'));
   await app.signIn('+911000000006');
   await app.request('auth:logoutSuccess', 'auth:logout');
+  const connect = vi.spyOn(globalThis, 'WebSocket');
+  onTestFinished(() => connect.mockRestore());
+  dispatchEvent(new Event('online')); // a new network needs a new connection
   await app.signIn('+911000000006');
-  const stored = await backend.list<{ devices: string[] }>('signInDevices');
-  const [added] = Object.entries(stored).filter(([id]) => !others.includes(id));
-  expect(added![1].devices).toHaveLength(1);
+  const claims = atob(String(connect.mock.lastCall![1]).split('.')[0]!);
+  expect(JSON.parse(claims)).toMatchObject({ for: 'device', claims: [expect.any(String)] });
 });
 
 it('clears all user data from the device on sign-out', async () => {
