@@ -25,8 +25,8 @@ let shop: RealShop;
 beforeAll(async () => void (shop = await openRealShop()), 120_000);
 afterAll(() => shop.close());
 
-const connect = (headers?: Record<string, string>) =>
-  TestClient.open(`${shop.backend.url.replace('http', 'ws')}/cloud`, headers);
+const connect = (headers?: Record<string, string>, device?: string) =>
+  TestClient.open(`${shop.backend.url.replace('http', 'ws')}/cloud`, headers, device);
 
 async function signUp(phoneNo: string, name: string): Promise<TestShopper> {
   const client = await connect();
@@ -117,12 +117,26 @@ it('shows, sends and offers nothing that the sandbox invents', async () => {
     expect(text).toMatch(/^\d{6} ist dein Anmeldecode für Eisen Huber\./);
 });
 
+const cafe = { 'X-Forwarded-For': '198.51.100.7' };
+const checkNumber = (client: TestClient, phoneNo: string) =>
+  client.request({ do: 'call', name: 'users-checkUserExistenceByPhone', argument: phoneNo });
+
+/** Sends the same requests as the app. */
+async function signIn(phoneNo: string, device?: string): Promise<SignedIn> {
+  const client = await connect(cafe, device);
+  await checkNumber(client, phoneNo);
+  const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+  return client.request({ do: 'signInWithCode', verificationId, code: shop.lastCode(phoneNo) });
+}
+
 it('lets a whole class sign in at the same address within a minute', async () => {
-  const signIn = async (phoneNo: string) => {
-    const client = await connect({ 'X-Forwarded-For': '198.51.100.7' });
-    await client.request({ do: 'call', name: 'users-checkUserExistenceByPhone', argument: phoneNo });
-    const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
-    return client.request({ do: 'signInWithCode', verificationId, code: shop.lastCode(phoneNo) });
-  };
   await Promise.all(Array.from({ length: 35 }, (_, index) => signIn(`+4915100000${100 + index}`)));
+});
+
+it('lets customers sign in again on their phone after a stranger at its address has checked many numbers', async () => {
+  const { device } = await signIn(CUSTOMER);
+  const stranger = await connect(cafe);
+  const checks = Array.from({ length: 101 }, () => checkNumber(stranger, CUSTOMER));
+  await expect(Promise.all(checks)).rejects.toMatchObject({ code: 'too-many' });
+  expect(await signIn(CUSTOMER, device)).toMatchObject({ device: expect.any(String) });
 });

@@ -3,10 +3,14 @@ import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { SignInMode } from '#domain/user/user';
 import { findSignInMethod, findUidByPhone } from '#backend/services/auth/accounts';
+import { currentClient } from '#backend/lib/current-client';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { allowAnyone, callable } from '../callable.ts';
 
-/** Prevents guests from enumerating phone numbers. A whole class can sign in at once behind one IP address. */
+/**
+ * Prevents guests from enumerating phone numbers. A whole class can sign in at once behind one IP address, and strangers there
+ * cannot use up the limit of a device from which somebody has signed in.
+ */
 const rateLimiter = new RateLimiter(100, minutes(5));
 
 /** Returns whether a user has this phone number, and their sign-in mode. Called before sign-in. */
@@ -16,9 +20,9 @@ export const checkUserExistenceByPhone = callable({
   input: z.string().max(20),
   run: async (
     phoneNo,
-    { caller, clientIp, backend: { store, isSandbox } },
+    { backend: { store, isSandbox } },
   ): Promise<{ isExist: boolean; mode?: SignInMode }> => {
-    if (!isSandbox && !rateLimiter.tryConsume(caller.uid || clientIp))
+    if (!isSandbox && !rateLimiter.tryConsume(currentClient()!.account))
       throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
     const verifiedUid = await findUidByPhone(phoneNo, store);
     if (verifiedUid && (await store.read(`users/${verifiedUid}`))) return { isExist: true, mode: 'otp' };
