@@ -470,7 +470,7 @@ it('keeps only some of the compressors that hundreds of clients have needed', as
 it('closes the oldest guest of an address that has too many connections, and keeps nobody out', async () => {
   const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 3 });
   let subnet = 0;
-  const open = (ip = `2001:db8:1:${subnet++}::1`, device?: string) =>
+  const open = (ip = `2001:db8:1:${subnet++}00::1`, device?: string) =>
     TestClient.open(address, { 'X-Forwarded-For': ip }, device);
   const knownDevice = tokens.sign('device', ['a number'], 10_000);
   const known = await open(undefined, knownDevice);

@@ -1,7 +1,7 @@
 import type { Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES, TRY_AGAIN_LATER } from '#domain/cloud/protocol';
-import { getClientIp, isAllowedOrigin, toHousehold } from '#backend/http/client-ip';
+import { getClientIp, isAllowedOrigin, toAllocation } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
@@ -75,14 +75,14 @@ export function startWebSocketServer(
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
   const connections = new WeakMap<WebSocket, Connection>();
-  /** The clients that had the same account when they connected, the oldest first. That of most guests is their network. */
+  /** The clients of each known device's user, or else of each IPv4 address or IPv6 allocation, the oldest first. */
   const neighbors = new Map<string, Set<WebSocket>>();
   /** Those that are closed, but whose last requests still wait. */
   const closedConnections = new Set<Connection>();
 
   /** Turning new clients away would let a stranger who holds many connections lock out everybody else at the address. */
-  function closeOldestGuest(account: string, clients: Set<WebSocket>): void {
-    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', account });
+  function closeOldestGuest(owner: string, clients: Set<WebSocket>): void {
+    logRepeatableEvent('limit exceeded', { limit: 'Too many connections', owner });
     const oldest = [...clients].find(client => !connections.get(client)!.uid) ?? [...clients][0]!;
     clients.delete(oldest);
     oldest.close(TRY_AGAIN_LATER, 'Too many connections');
@@ -97,14 +97,14 @@ export function startWebSocketServer(
       deps,
     );
     connections.set(socket, connection);
-    const { account } = connection;
-    const clients = neighbors.get(account) ?? new Set();
-    neighbors.set(account, clients.add(socket));
-    if (clients.size > maxConnectionsPerIp) closeOldestGuest(account, clients);
+    const owner = connection.knownNumbers[0] ?? toAllocation(connection.address);
+    const clients = neighbors.get(owner) ?? new Set();
+    neighbors.set(owner, clients.add(socket));
+    if (clients.size > maxConnectionsPerIp) closeOldestGuest(owner, clients);
     limitMessageSize(socket, MAX_GUEST_MESSAGE_BYTES);
     // A connection that was terminated closes only after its messages have been decompressed.
     const isAbandoned = () => !connection.uid && socket.readyState !== socket.OPEN;
-    decompressInTurn(socket, account, isAbandoned);
+    decompressInTurn(socket, connection.account, isAbandoned);
     compressInTurn(socket, () => connection.account);
     const { waiting } = connection;
     let isHandling = false;
@@ -136,8 +136,8 @@ export function startWebSocketServer(
     socket.on('error', () => {}); // 'close' follows
     socket.on('close', () => {
       connection.close();
-      neighbors.get(account)?.delete(socket);
-      if (!neighbors.get(account)?.size) neighbors.delete(account);
+      neighbors.get(owner)?.delete(socket);
+      if (!neighbors.get(owner)?.size) neighbors.delete(owner);
       if (isHandling) closedConnections.add(connection);
     });
   });
@@ -152,7 +152,7 @@ export function startWebSocketServer(
 
   const httpResponses = new Map<ServerResponse, string>();
   server.on('request', (request, response) => {
-    httpResponses.set(response, toHousehold(getClientIp(request, behindProxy)));
+    httpResponses.set(response, toAllocation(getClientIp(request, behindProxy)));
     response.once('close', () => httpResponses.delete(response));
   });
 
