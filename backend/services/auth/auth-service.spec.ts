@@ -230,7 +230,8 @@ it('does not turn a real shop into a sandbox because TEXT_MESSAGES_URL is missin
 });
 
 it('authenticates HTTP requests with an identity token that expires after an hour', async () => {
-  const { client } = await server.signIn(newNumber());
+  const phoneNo = newNumber();
+  const { client, user } = await server.signIn(phoneNo);
   const token = await client.request<string>({ do: 'identityToken' });
   const getKey = async (token: string) => {
     const response = await fetch(`${server.baseUrl}/search-getSearchKey/`, {
@@ -243,6 +244,8 @@ it('authenticates HTTP requests with an identity token that expires after an hou
   expect(await getKey('')).toMatchObject({ status: 200, key: expect.any(String) });
   expect(await getKey(key!)).toMatchObject({ status: 401 });
   expect(await getKey(`${token.slice(0, -2)}xx`)).toMatchObject({ status: 401 });
+  const { claims } = JSON.parse(atob(user.device!.split('.')[0]!)) as { claims: string[] };
+  expect(await getKey(`number:${phoneNo}.${claims[0]}`)).toMatchObject({ status: 401 });
   advanceClock(61);
   expect(await getKey(token)).toMatchObject({ status: 401 });
 });

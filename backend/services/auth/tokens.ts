@@ -38,9 +38,12 @@ export class TokenSigner {
     return payload.for === purpose && payload.until + graceMs > Date.now() ? payload.claims : undefined;
   }
 
-  /** Returns a keyed hash, which cannot be computed or tested against guesses without the secret. */
+  /**
+   * Returns a keyed hash, which cannot be computed or tested against guesses without the secret. The payload of a token has no
+   * dot, so whoever knows a hash cannot use it as a signature.
+   */
   hash(purpose: string, value: string): string {
-    return this.computeSignature(`${purpose}:${value}`).toString('base64url');
+    return this.computeSignature(`${purpose}.${value}`).toString('base64url');
   }
 
   private computeSignature(encodedPayload: string): Buffer {
