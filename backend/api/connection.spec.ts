@@ -485,6 +485,14 @@ it('closes the oldest guest of an address that has too many connections, and kee
     expect(await Promise.race([client.request({ do: 'ping' }), client.closed])).not.toBe(TRY_AGAIN_LATER);
 });
 
+it('lets a guest in at an address where users have all connections', async () => {
+  const { address } = await startServer({ maxConnectionsPerIp: 3 });
+  for (const session of ['asha', 'ben', 'carla'])
+    await (await TestClient.open(address)).request({ do: 'resume', session });
+  const guest = await TestClient.open(address);
+  expect(await Promise.race([guest.request({ do: 'ping' }), guest.closed])).not.toBe(TRY_AGAIN_LATER);
+});
+
 const publicServer = await startServer({ publicUrl: 'https://shop.example' });
 
 it.each<[page: string, headers: Record<string, string>, isAllowed: boolean]>([

@@ -83,7 +83,8 @@ export function startWebSocketServer(
   /** Turning new clients away would let a stranger who holds many connections lock out everybody else at the address. */
   function closeOldestGuest(owner: string, clients: Set<WebSocket>): void {
     logRepeatableEvent('limit exceeded', { limit: 'Too many connections', owner });
-    const oldest = [...clients].find(client => !connections.get(client)!.uid) ?? [...clients][0]!;
+    const older = [...clients].slice(0, -1);
+    const oldest = older.find(client => !connections.get(client)!.uid) ?? older[0]!;
     clients.delete(oldest);
     oldest.close(TRY_AGAIN_LATER, 'Too many connections');
     setTimeout(() => oldest.terminate(), CLOSE_TIMEOUT_MS);
