@@ -158,6 +158,15 @@ it(
   TIMEOUT_MS,
 );
 
+it('limits what the customers with many numbers cost in an hour', async () => {
+  const shop = await startShop(20);
+  const signInAll = () =>
+    Promise.all(ipv4(12).map((address, index) => shop.signIn(phoneNo(index), address, `device ${index}`)));
+  expect(await signInAll()).toEqual(range(12).map(() => 'ok'));
+  for (let count = 0; count < 10; count++) await signInAll();
+  expect(shop.texts.length).toBeLessThanOrEqual(40);
+});
+
 it('warns the owner once when half of the codes of an hour are used', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());

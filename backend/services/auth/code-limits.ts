@@ -22,8 +22,8 @@ interface CodeRequest {
 }
 
 /**
- * Counts a code that is about to be sent. Returns false if it must not be. `maxPerShop` codes an hour, which cap what
- * strangers cost, are shared out among new devices. `Infinity`, as in a sandbox, turns all limits off.
+ * Counts a code that is about to be sent. Returns false if it must not be. `maxPerShop` codes an hour are shared out among new
+ * devices, and as many among known ones, which caps the SMS bill. `Infinity`, as in a sandbox, turns all limits off.
  *
  * This limits guessing too, because only a message allows guesses: five, of which one in a million is right. So strangers
  * have 200,000 messages sent for each account that they take over. Wrong codes have no limit of their own, with which they
@@ -45,7 +45,10 @@ export async function tryCountCode(
 const limitPerShop = (limit: number) => perHour('codesPerShop', Math.ceil(limit));
 
 function listQuotas(maxPerShop: number, { phoneNo, ipAddress, isKnownDevice }: CodeRequest): Quota[] {
-  if (isKnownDevice) return [{ limiter: perRequester, key: phoneNo }];
+  if (isKnownDevice) {
+    const owner = { limiter: perRequester, key: phoneNo };
+    return [owner, { limiter: perHour('codesForKnownDevices', maxPerShop), key: '', visitor: owner }];
+  }
   const network = toAllocation(ipAddress);
   const provider = toProvider(ipAddress);
   const requester = { limiter: perRequester, key: `${phoneNo} ${network}` };
