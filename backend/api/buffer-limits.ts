@@ -66,10 +66,10 @@ const decompressions = new FairQueue({
 });
 
 /**
- * Lets an address pause between messages that expand to much. A packet can contain dozens that expand a thousandfold, and
+ * Lets an account pause between messages that expand to much. A packet can contain dozens that expand a thousandfold, and
  * a paused socket still processes all of them. `isAbandoned` tells whether nobody needs them any more.
  */
-export function decompressInTurn(client: WebSocket, address: string, isAbandoned: () => boolean): void {
+export function decompressInTurn(client: WebSocket, account: string, isAbandoned: () => boolean): void {
   const compression = getReceiver(client)._extensions['permessage-deflate'];
   if (!compression) return;
   const decompress = compression.decompress.bind(compression);
@@ -86,7 +86,7 @@ export function decompressInTurn(client: WebSocket, address: string, isAbandoned
           callback(new Error('The connection is closed'));
         } else decompress(data, isLast, finish);
       });
-    void decompressions.run('', task, { account: address, isStaff: false });
+    void decompressions.run('', task, { account, isStaff: false });
   };
 }
 
