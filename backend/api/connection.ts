@@ -111,7 +111,7 @@ export class Connection implements ClientSession {
     return this.isClosed && (!this.uid || this.hasDiscardedRequests);
   }
 
-  /** The user, or the last one who has signed in on a guest's device, or else its network. */
+  /** Whose limits apply: the user's, or for a guest those of the device's last phone number, or else of the network address. */
   get account(): string {
     return this.client.account;
   }
@@ -423,8 +423,8 @@ export class Connection implements ClientSession {
 }
 
 /**
- * Tells short requests, such as a page of products or those to sign in, from long lists. A large message is known only by its
- * size, because parsing it takes time.
+ * Returns the kind of a request, by which the queue estimates how long it takes: its type and the limit of a list. For a large
+ * message, it is the size, because parsing takes time.
  */
 function describeWork(message: Buffer | undefined): string {
   const size = message?.length ?? 0;

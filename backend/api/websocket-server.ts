@@ -24,7 +24,7 @@ const CLOSE_TIMEOUT_MS = 1000;
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
 
-/** The same for an HTTP request, with its connection. One address could otherwise keep so many open that nobody else connects. */
+/** Estimated memory of an HTTP request and its connection. It also limits how many requests an address can keep open. */
 const HTTP_REQUEST_OVERHEAD_BYTES = 20_000;
 
 /** Limit on the requests and responses that the server holds for all addresses together. */
@@ -75,7 +75,7 @@ export function startWebSocketServer(
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
   const connections = new WeakMap<WebSocket, Connection>();
-  /** The clients of each known device's user, or else of each IPv4 address or IPv6 allocation, the oldest first. */
+  /** Open connections, the oldest first, by the last phone number of a known device, or else by IPv4 address or IPv6 allocation. */
   const neighbors = new Map<string, Set<WebSocket>>();
   /** Those that are closed, but whose last requests still wait. */
   const closedConnections = new Set<Connection>();

@@ -45,8 +45,8 @@ export interface SignedIn {
   /** The session token, stored by the client for 'resume'. Revoked at sign-out and when the account is blocked. */
   session: string;
   /**
-   * A token that comes with a sign-in by code. With it as WebSocket subprotocol, the device is recognized also after a sign-out,
-   * and strangers cannot use up its limits.
+   * A token, returned by `signInWithCode`. The client sends it as the WebSocket subprotocol, so that its device has limits of its
+   * own instead of sharing those of its network address, also after a sign-out.
    */
   device?: string;
 }
@@ -140,7 +140,7 @@ export type ProviderResult =
   /** Cancelled by the user, or rejected by the provider. */
   | { error: 'cancelled' | 'failed' };
 
-/** The code with which the server closes a connection that others need more. The client connects again when it has a request. */
+/** The close code if a network address has too many connections. The client reconnects later, or for its next request. */
 export const TRY_AGAIN_LATER = 1013;
 
 /** Error messages that the client matches on. They come with the codes 'too-many', 'invalid' and 'disabled'. */

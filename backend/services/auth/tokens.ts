@@ -39,8 +39,8 @@ export class TokenSigner {
   }
 
   /**
-   * Returns a keyed hash, which cannot be computed or tested against guesses without the secret. The payload of a token has no
-   * dot, so whoever knows a hash cannot use it as a signature.
+   * Returns a keyed hash, which cannot be computed or tested against guesses without the secret. The dot keeps it from being a
+   * valid token signature, because an encoded payload contains none.
    */
   hash(purpose: string, value: string): string {
     return this.computeSignature(`${purpose}.${value}`).toString('base64url');

@@ -22,7 +22,7 @@ export class BatchLoader<Value> {
     this.cache.set(key, Promise.resolve(value));
   }
 
-  /** Caches a value that is known from elsewhere. One that is cached already may be newer. */
+  /** Caches the value, unless the key has one already, which may be newer. */
   add(key: string, value: Value): void {
     if (!this.cache.has(key)) this.set(key, value);
   }

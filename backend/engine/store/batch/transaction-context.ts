@@ -53,7 +53,7 @@ export class TransactionContext {
     this.useBuffer().documents.set(path, write);
   }
 
-  /** Saves the query for a document that a list has returned, or that cannot exist because its id is new. */
+  /** Caches a document that a list has returned, or without `data` one that cannot exist yet, so that `read` needs no query. */
   cache(path: string, data?: string): void {
     this.batch.documents.add(path, data);
   }

@@ -1,4 +1,4 @@
-/** Lets the arrow keys enter a list that has just opened. Ionic focuses an option while the list is still hidden, in vain. */
+/** Lets the arrow keys enter a list that has just opened. Ionic tries to focus an option too early, while the list is hidden. */
 export function focusOptionsOnArrowKeys(): void {
   addEventListener('keydown', ({ key }) => {
     if (/^Arrow/.test(key))
