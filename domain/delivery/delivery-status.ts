@@ -41,6 +41,10 @@ export const hasActiveAgent = (order: Order): boolean =>
   order.deliveryStatus !== 'rejected' &&
   findAgentTask(order) !== undefined;
 
+/** Whether there is only cash to collect, no agent does, and the customer has not reported a payment. */
+export const awaitsCollector = (order: Order): boolean =>
+  isOpenOrder(order) && !order.claim && findAgentTask(order) === 'cash' && !hasActiveAgent(order);
+
 /** Whether the customer waits for a confirmed order that nobody has begun to deliver, with or without an agent. */
 export const awaitsDelivery = (order: Order): boolean =>
   awaitsDispatch(order) &&

@@ -1,6 +1,6 @@
 import { isActiveAgent } from '#domain/delivery/delivery-agent';
 import { isSlotClosed, slotsDocumentId } from '#domain/delivery/delivery-slots';
-import { needsAgent } from '#domain/delivery/delivery-status';
+import { findAgentTask, needsAgent } from '#domain/delivery/delivery-status';
 import { hasObstacles } from '#domain/order/order-obstacles';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
@@ -59,8 +59,10 @@ async function giveToDefaultAgent(orderDocId: string, tx: Transaction): Promise<
   const agentId = (await tx.read(`users/${order.userId}`))?.defaultDeliveryAgentId;
   if (!agentId) return;
   if (isActiveAgent(await tx.read(`users/${agentId}`)))
-    // The day's deliveries of all subscriptions are created at midnight.
-    await assignAgent(order, agentId, tx, { notifies: !order.subscription });
+    // The day's deliveries of all subscriptions are created at midnight, and the cash for them is due from then on.
+    await assignAgent(order, agentId, tx, {
+      notifies: !order.subscription && findAgentTask(order) === 'delivery',
+    });
   else
     await tx.update(path, { deliveryAgentId: agentId, deliveryStatus: 'rejected', isAgentUnavailable: true });
 }

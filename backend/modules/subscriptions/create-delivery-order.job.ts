@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
+import { hasActiveAgent } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { readSettings } from '#domain/settings/read-settings';
 import { findDeliveryObstacle } from '#domain/subscription/delivery-obstacle';
@@ -16,6 +17,7 @@ import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { announceOrder } from '../delivery/assign-agent.ts';
 import { readShopNow } from '../orders/read-shop-now.ts';
 import { buildDeliveryOrder } from './build-delivery-order.ts';
 import { findEditedAddress } from './edited-address.ts';
@@ -124,7 +126,13 @@ async function orderDay(
     customer: await tx.read(`users/${userId}`),
     purchase,
   });
-  if (!reason) return placeOrder(subscription, order, tx);
+  if (!reason) {
+    const progress = await placeOrder(subscription, order, tx);
+    // What does not have to wait is ordered at the start of the day.
+    const isLate = +tx.now - +fromShopTime(day, '00:00', timeZone) >= RETRY_INTERVAL_MS;
+    if (isLate) await announceLateOrder(id, tx);
+    return progress;
+  }
   const postponed = { day, reason, ...(purchase && { orderId: purchase.orderId! }) };
   return { postponed, active: reason !== 'deleted' };
 }
@@ -145,4 +153,16 @@ async function placeOrder(
   } else if (payment?.completed)
     await tx.update(`orders/${id}`, { 'ledger.paid': { online: order.totalAmountToPaid } });
   return { orderCreated: ordered };
+}
+
+/**
+ * Notifies the agent of an order that comes after the others of its day, or staff if it has none: they may have left already. What
+ * has waited is tried every half hour, so they are notified once in that time.
+ */
+async function announceLateOrder(id: string, tx: Transaction): Promise<void> {
+  const order = (await tx.read(`orders/${id}`))!;
+  const agentId = hasActiveAgent(order) ? order.deliveryAgentId : undefined;
+  const halfHour = Math.floor(+tx.now / RETRY_INTERVAL_MS);
+  const isAnnounced = await tx.isDuplicateWrite(`late-orders/${halfHour}/${agentId ?? 'staff'}`);
+  if (!isAnnounced) await announceOrder(order, tx, agentId);
 }

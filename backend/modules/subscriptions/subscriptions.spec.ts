@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { findAgentTask } from '#domain/delivery/delivery-status';
 import { orderBalance, owedByHand, refundableAmount, answerableAmounts } from '#domain/order/order-balance';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
@@ -229,10 +229,11 @@ describe('through the cart', () => {
     ]);
   });
 
-  it("gives each day's order to the customer's default agent, and with the first one the purchase, only for its cash", async () => {
+  it("gives each day's order to the default agent, and with the first one the purchase for its cash, without a push at midnight", async () => {
     const [customer, agent] = [await shop.addCustomer(), await shop.addCustomer()];
     await shop.merge(`users/${agent.uid}`, { role: 'deliveryAgent' });
     await shop.merge(`users/${customer.uid}`, { defaultDeliveryAgentId: agent.uid });
+    const sendToUser = vi.spyOn(shop.server.backend.push, 'sendToUser');
     const [inCash, online] = [
       await placeOrder(customer, await addMilk(), daily(2)),
       await placeOrder(customer, await addMilk(), daily(2)),
@@ -258,9 +259,41 @@ describe('through the cart', () => {
     expect(findAgentTask(await readPurchase())).toBeUndefined();
 
     await runUntil('01-03');
+    expect(sendToUser.mock.calls.filter(([uid]) => uid === agent.uid)).toEqual([]);
     const orders = [...(await deliveriesOf(customer)), await readPurchase()];
     expect(orders.map(({ deliveryAgentId }) => deliveryAgentId)).toEqual(Array(5).fill(agent.uid));
     expect(await shop.readOrder(online.id)).not.toHaveProperty('deliveryAgentId');
+  });
+
+  it('has the cash collected by the agent of the next day, unless it is collected with goods', async () => {
+    const [anil, bina] = [await shop.addCustomer(), await shop.addCustomer()];
+    for (const { uid } of [anil, bina]) await shop.merge(`users/${uid}`, { role: 'deliveryAgent' });
+    const buy = async (others: string[]) => {
+      const customer = await shop.addCustomer();
+      const { id, orderId } = await placeOrder(customer, await addMilk(), daily(3), others);
+      await customer.settle('payments-paymentWithCash', id);
+      return { customer, id, orderId };
+    };
+    const [plan, planWithGoods] = [await buy([]), await buy([await shop.addProduct()])];
+    /** Gives the newest day of both to an agent, and returns who collects the cash. */
+    const assign = async ({ uid }: Customer) => {
+      const collectors = [];
+      for (const { customer, id } of [plan, planWithGoods]) {
+        const { orderId } = (await deliveriesOf(customer)).at(-1)!;
+        await callAsAdmin('orders-assignDeliveryAgent', { orderId, agentId: uid });
+        collectors.push((await shop.readOrder(id)).deliveryAgentId);
+      }
+      return collectors;
+    };
+
+    await runUntil('01-02');
+    expect(await assign(anil)).toEqual([anil.uid, undefined]);
+    expect(await assign(bina)).toEqual([bina.uid, undefined]);
+    await runUntil('01-03');
+    expect(await assign(anil)).toEqual([anil.uid, undefined]);
+    await anil.call('payments-updatePaymentComplete', { orderId: plan.orderId });
+    await runUntil('01-04');
+    expect(await assign(bina)).toEqual([anil.uid, undefined]);
   });
 
   it('asks the vendor who has the product on the day of the delivery', async () => {

@@ -41,6 +41,15 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   ],
   ['planned_time_passed', 'its delivery day had passed', () => ({ scheduledDate: new Date(0) })],
   ['unpaid_items_reserved', 'it was confirmed unpaid', () => ({ payment: unpaid })],
+  [
+    'collect_cash',
+    'the first day of its subscription has come, and no agent collects the cash',
+    ({ products: [line] }) => ({
+      ...{ products: [{ ...line!, orderType: 'subscription' }], totalAmountToPaid: 80 },
+      ...{ ledger: { stock: [], coupon: '', freeProducts: [], slot: null, transferred: {} } },
+      deliveryAgentId: '',
+    }),
+  ],
   ['', 'the vendor prepared everything', order => applyVendorStatus(order, 'vera', { status: 'prepared' })],
   ['', 'the order was called off', () => ({ status: 'Cancelled', deliveryStatus: 'rejected' })],
   [
@@ -56,7 +65,7 @@ it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>(
   } as unknown as Order;
   const marks = ['staff', 'customer'].map(
     audience =>
-      /select_delivery_agent|cancelled_by_vendor|owed_by_store|planned_time_passed|unpaid_items_reserved/.exec(
+      /select_delivery_agent|cancelled_by_vendor|owed_by_store|planned_time_passed|unpaid_items_reserved|collect_cash/.exec(
         textOf(OrderCardComponent, { ...order, ...change(order) }, audience),
       )?.[0] ?? '',
   );

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { awaitsCollector, awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand } from '#domain/order/order-balance';
@@ -68,6 +68,7 @@ export class OrderCardComponent {
     return [
       ...(this.order().claim ? (['ADMIN_ORDERS.check_payment'] as const) : []),
       ...(awaitsNewAgent(this.order()) ? (['ORDER_DETAILS.select_delivery_agent'] as const) : []),
+      ...(awaitsCollector(this.order()) ? (['DELIVERY_ORDERS.collect_cash'] as const) : []),
       ...(owedByHand(this.order()) ? (['ORDER_DETAILS.owed_by_store'] as const) : []),
     ];
   });
