@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, get, type Server } from 'node:http';
+import { createServer, request, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
@@ -550,14 +550,18 @@ it('disconnects a client that stops reading, but not an idle one', async () => {
 });
 
 it.each([
-  ['leaves too much unread', 70_000_000, 30_000_000],
-  ['keeps too many requests open', 50_000, undefined],
-])('closes HTTP connections of an address that %s', async (_, maxBufferBytesPerIp, fileSize) => {
+  ['leaves too much unread', 70_000_000, 30_000_000, 1],
+  ['keeps too many requests open', 50_000, undefined, 1],
+  ['sends bodies that can consist of tiny chunks', 250_000, undefined, 1000],
+])('closes HTTP connections of an address that %s', async (_, maxBufferBytesPerIp, fileSize, bodySize) => {
   const { server, address } = await startServer({ maxBufferBytesPerIp });
   server.on('request', (_, response) => fileSize && response.end(Buffer.alloc(fileSize)));
-  const readers = Array.from({ length: 5 }, () =>
-    get(address.replace('ws', 'http'), { agent: false }, response => response.pause()).on('error', () => {}),
-  );
+  const readers = Array.from({ length: 5 }, () => {
+    const reader = request(address.replace('ws', 'http'), { method: 'POST', agent: false });
+    reader.on('response', response => response.pause()).on('error', () => {});
+    reader.write('x'.repeat(bodySize));
+    return reader;
+  });
   await vi.waitFor(async () => expect(await countConnections(server)).toBe(2));
   for (const reader of readers) reader.destroy();
 });

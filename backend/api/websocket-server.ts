@@ -1,4 +1,4 @@
-import type { Server, ServerResponse } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES, TRY_AGAIN_LATER } from '#domain/cloud/protocol';
 import { getClientIp, isAllowedOrigin, toAllocation } from '#backend/http/client-ip';
@@ -26,6 +26,10 @@ const REQUEST_OVERHEAD_BYTES = 1000;
 
 /** Estimated memory of an HTTP request and its connection. It also limits how many requests an address can keep open. */
 const HTTP_REQUEST_OVERHEAD_BYTES = 20_000;
+
+/** Estimated memory of what has arrived of a body. In a chunked one, each byte can be a chunk, which takes 100 more. */
+const estimateUnreadBytes = ({ headers, readableLength }: IncomingMessage) =>
+  headers['transfer-encoding'] ? 100 * readableLength : readableLength;
 
 /** Limit on the requests and responses that the server holds for all addresses together. */
 const MAX_BUFFER_BYTES = 400 * 1024 * 1024;
@@ -171,7 +175,7 @@ export function startWebSocketServer(
     const httpRequests = [...httpResponses].map(([response, address]) => ({
       client: { terminate: () => response.destroy() },
       address,
-      bytes: response.writableLength + HTTP_REQUEST_OVERHEAD_BYTES,
+      bytes: estimateUnreadBytes(response.req) + response.writableLength + HTTP_REQUEST_OVERHEAD_BYTES,
     }));
     enforceAddressLimit(
       [...buffers, ...leftRequests, ...httpRequests],

@@ -141,6 +141,22 @@ it('limits the concurrent requests of one address, but not for long when they ar
   expect((await Promise.all(responses)).every(({ ok }) => ok)).toBe(true);
 });
 
+it('rejects webhooks of an address that finishes none, and still receives those of others', async () => {
+  const body = 'x'.repeat(250_000);
+  const unfinished = { 'X-Forwarded-For': '192.0.2.6', 'Content-Length': body.length + 1 };
+  const options = { port: proxiedServer.port, path: '/pay/webhook', method: 'POST', headers: unfinished };
+  const statuses = Array.from({ length: 60 }, () => {
+    const webhook = request({ ...options, agent: false }).on('error', () => {});
+    onTestFinished(() => void webhook.destroy());
+    webhook.write(body);
+    return new Promise(resolve => webhook.on('response', ({ statusCode }) => resolve(statusCode)));
+  });
+  expect(await Promise.race(statuses)).toBe(429);
+  const headers = { 'X-Forwarded-For': '192.0.2.7' };
+  const { status } = await fetch(`${proxiedServer.baseUrl}/pay/webhook`, { method: 'POST', headers, body });
+  expect(status).toBe(200);
+});
+
 it.each([
   ['192.0.2.4', '192.0.2.5', false],
   ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2::9', true],

@@ -55,6 +55,8 @@ export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy
   });
   const server = createServer((request, response) => {
     response.on('error', () => {}); // the client disconnected before the response was sent
+    // Frees what has arrived of the body. A request that still waits for its turn would keep it.
+    response.once('close', () => void request.read());
     const client: Client = { account: toHousehold(getClientIp(request, behindProxy)), isStaff: false };
     const handle = async () => {
       await requestTurn(client);

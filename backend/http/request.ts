@@ -28,14 +28,15 @@ export function decodePath(c: Context<HttpEnv>): string {
 export async function readBody(c: Context<HttpEnv>, maxBytes: number): Promise<string> {
   const { incoming } = c.env;
   const tooLarge = () => new ApiError('too-large', `The request body exceeds ${maxBytes} bytes`);
-  if (Number(incoming.headers['content-length'] ?? 0) > maxBytes) throw tooLarge();
-  const chunks: Buffer[] = [];
+  const size = Number(incoming.headers['content-length'] ?? maxBytes);
+  if (size > maxBytes) throw tooLarge();
+  // A list of the chunks could take a hundred times as much, since each can contain a single byte.
+  const body = Buffer.alloc(size);
   let length = 0;
   // By default, leaving the loop destroys the socket before the error response is sent.
   for await (const chunk of incoming.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-    length += chunk.length;
-    if (length > maxBytes) throw tooLarge();
-    chunks.push(chunk);
+    if (length + chunk.length > maxBytes) throw tooLarge();
+    length += chunk.copy(body, length);
   }
-  return Buffer.concat(chunks).toString();
+  return body.toString('utf8', 0, length);
 }

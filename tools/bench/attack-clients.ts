@@ -1,4 +1,4 @@
-import { Agent, get } from 'node:http';
+import { Agent, get, request } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 import sharp from 'sharp';
 import { WebSocket } from 'ws';
@@ -37,6 +37,7 @@ type AttackKind =
   | 'large messages'
   | 'quotes'
   | 'pages and files'
+  | 'unfinished webhooks'
   | 'pictures';
 
 const CONNECTIONS = 190;
@@ -214,7 +215,18 @@ function load(path: string, address: string): void {
   ).on('error', loadAgain);
 }
 
-if (kind === 'pages and files') {
+if (kind === 'unfinished webhooks') {
+  const body = Buffer.alloc(250_000);
+  for (let count = 0; count < 4 * HTTP_CONNECTIONS; count++) {
+    const headers = {
+      'X-Forwarded-For': addresses[count % addresses.length],
+      'Content-Length': body.length + 1,
+    };
+    request(`${url}${endpoints.pay}webhook`, { method: 'POST', agent: false, headers })
+      .on('error', () => {})
+      .write(body);
+  }
+} else if (kind === 'pages and files') {
   const { id } = (await (await fetch(url + endpoints.appRelease, { headers })).json()) as AppRelease;
   const paths = [
     '/',

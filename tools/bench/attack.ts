@@ -65,6 +65,7 @@ const attacks: Readonly<Record<string, AttackOptions>> = {
   'quotes of one account': { kind: 'quotes', accountCount: 1 },
   'pages and files': { kind: 'pages and files' },
   'pages and files from 100 addresses': { kind: 'pages and files', addresses: hundredAddresses },
+  'unfinished webhooks from 100 addresses': { kind: 'unfinished webhooks', addresses: hundredAddresses },
   'pictures of 10 accounts': { kind: 'pictures', accountCount: 10 },
 };
 

@@ -1,10 +1,12 @@
-import { Hono, type Context } from 'hono';
+import { Hono, type Context, type Next } from 'hono';
 import { html } from 'hono/html';
 import { ApiError } from '#domain/cloud/api-error';
 import { endpoints } from '#domain/cloud/protocol';
 import { appFolder, type BackendContext } from '#backend/context';
 import { readBody, type HttpEnv } from '#backend/http/request';
 import { renderStandalonePage } from '#backend/http/standalone-page';
+import { currentClient } from '#backend/lib/current-client';
+import { FairShare } from '#backend/lib/fair-share';
 import { RateLimiter } from '#backend/lib/rate-limiter';
 import { translateFor } from '#backend/services/translate';
 import { checkAttempt } from './check-attempt.ts';
@@ -17,6 +19,21 @@ const MAX_IDS_PER_WEBHOOK = 10;
 const ID_PARAMETER = `:id{${ATTEMPT_ID_PATTERN}}`;
 
 const webhookLimiter = new RateLimiter(1, 5000);
+
+/** For webhooks that are being received. Anybody can send one, and never finish it. */
+const memory = new FairShare({ total: 400 * MAX_WEBHOOK_BYTES, maxPerAccount: 40 * MAX_WEBHOOK_BYTES });
+
+async function limitMemory(c: Context<HttpEnv>, next: Next): Promise<void> {
+  const { account } = currentClient()!;
+  const size = Math.min(Number(c.req.header('Content-Length') ?? Infinity), MAX_WEBHOOK_BYTES);
+  memory.add(account, size);
+  try {
+    if (memory.exceedsShare(account)) throw new ApiError('too-many', 'Too many webhooks at once');
+    await next();
+  } finally {
+    memory.add(account, -size);
+  }
+}
 
 /** The pages that a customer passes on the way to and from a gateway, and the gateways' webhook. */
 export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
@@ -46,7 +63,7 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
         checkLimiter.tryConsume(known.id) && (await checkAttempt(known.id, backend, { hasEnded: true }));
       return renderReturnPage(c, checked ? checked.attempt : known, backend);
     })
-    .post(`${endpoints.pay}webhook`, async c => {
+    .post(`${endpoints.pay}webhook`, limitMemory, async c => {
       // The webhook only prompts a check, so it needs no signature.
       const ids = new Set((await readBody(c, MAX_WEBHOOK_BYTES)).match(new RegExp(ATTEMPT_ID_PATTERN, 'g')));
       for (const id of [...ids].slice(0, MAX_IDS_PER_WEBHOOK)) {
