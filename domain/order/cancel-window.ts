@@ -1,7 +1,7 @@
 import type { Order } from './order.ts';
 import { canChangeStatus } from './status-transitions.ts';
 
-/** Whether the customer can cancel the order within the shop's time limit: until it is paid, or goods have left. */
+/** Whether the customer can cancel the order within the shop's time limit. */
 export const isCancellableByCustomer = (order: Order): boolean =>
   !order.orderType && canChangeStatus(order, 'user', 'Cancelled');
 

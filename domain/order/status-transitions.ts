@@ -1,9 +1,10 @@
 import { needsDeliveryTime } from '../delivery/delivery-methods.ts';
+import { paidByHand } from '../payment/payment-terms.ts';
 import { awaitsFirstDay, hasOrderedDays } from '../subscription/ordered-days.ts';
 import type { Role } from '../user/role.ts';
 import type { Order, OrderStatus } from './order.ts';
 
-type OrderState = Pick<Order, 'status' | 'ledger' | 'products'> & {
+type OrderState = Pick<Order, 'status' | 'ledger' | 'products' | 'claim'> & {
   payment: Pick<Order['payment'], 'completed'>;
 };
 type Transitions = Record<OrderStatus, readonly OrderStatus[]>;
@@ -36,10 +37,12 @@ const transitions: Record<Role, Partial<Transitions>> = {
  * subscription cannot be sent out before its first day, and an agent only collects its cash.
  */
 export function nextStatuses(order: OrderState, role: Role): readonly OrderStatus[] {
-  const { status, payment, products } = order;
+  const { status, payment, products, claim } = order;
   const isPaid = status !== 'Pending' && payment.completed;
+  // Staff would have to return this money, whereas wallet and gateway payments go back by themselves.
+  const hasSentMoney = !!claim || paidByHand(order) > 0;
   const isPartlyHandedOver = products.some(({ vendorStatus }) => vendorStatus?.status === 'dispatched');
-  if (role === 'user' && (isPaid || hasOrderedDays(order) || isPartlyHandedOver)) return [];
+  if (role === 'user' && (isPaid || hasSentMoney || hasOrderedDays(order) || isPartlyHandedOver)) return [];
   const canDispatch = role === 'deliveryAgent' ? needsDeliveryTime(products) : !awaitsFirstDay(order);
   return (transitions[role][status] ?? []).filter(next => next !== 'Dispatched' || canDispatch);
 }

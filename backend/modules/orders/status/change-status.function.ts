@@ -99,8 +99,8 @@ export async function changeOrderStatus(
 }
 
 /**
- * Whether the customer can cancel now. An order that awaits payment and has changed since can always be cancelled, because
- * the customer can neither pay nor change it.
+ * Whether the customer can still cancel. The time limit does not apply to an order that awaits payment and has changed since,
+ * because the customer can neither pay nor change it.
  */
 async function canStillCancel(order: WithId<Order>, tx: Transaction): Promise<boolean> {
   const { cancelTimeForUser } = await readSettings(tx, 'settings/store');

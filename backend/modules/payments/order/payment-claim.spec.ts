@@ -60,6 +60,7 @@ async function placeOrder(product = shop.addProduct(), units = 1) {
     },
     record: (caller: Caller = { ...callers.admin, uid: admin.uid }) =>
       shop.callAs(caller, 'payments-updatePaymentComplete', { orderId }),
+    recordPart: () => admin.call('payments-updatePaymentComplete', { orderId, amount: 50, recorded: 0 }),
     rewards: async () => [(await customer.balances())[1], (await referrer.balances())[1]],
   };
 }
@@ -247,7 +248,6 @@ it.each<[string, pay: (placed: PlacedOrder) => Promise<unknown>, answer: Payment
 
 it.each<[string, change: (placed: PlacedOrder) => Promise<unknown>, owed: number]>([
   ['cancelled', ({ move }) => move('Cancelled'), 99.99],
-  ['cancelled by the customer', ({ customer, id }) => customer.cancel(id), 99.99],
   [
     'returned as a whole',
     async ({ id, move }) => {
@@ -268,6 +268,34 @@ it.each<[string, change: (placed: PlacedOrder) => Promise<unknown>, owed: number
     await review('accepted');
     expect(owedByHand(await order())).toBe(owed);
     await review('notPaidTwice');
+    expect(owedByHand(await order())).toBe(0);
+    expect(await customer.balances()).toEqual([100, 0]);
+  },
+);
+
+it.each<[string, before: (placed: PlacedOrder) => Promise<unknown>, isCancelled: boolean]>([
+  ['reported', ({ claim }) => claim(20), false],
+  ['reported for a cash order', async placed => (await toCash(placed), placed.claim()), false],
+  ['reported, but has not arrived', async ({ claim, review }) => (await claim(20), review('refused')), true],
+  ['sent for a part of the price', ({ recordPart }) => recordPart(), false],
+  [
+    'recorded for a part of the price, but has not arrived',
+    async ({ recordPart, review }) => (await recordPart(), review('takenBack')),
+    true,
+  ],
+  [
+    'taken from the wallet for a part of the price',
+    ({ customer, id }) => customer.settle('payments-paymentWithCash', id, { walletAmount: 20 }),
+    true,
+  ],
+])(
+  'lets customers cancel unless staff would have to return money that was %s',
+  async (_, before, isCancelled) => {
+    const placed = await placeOrder();
+    const { customer, id, order } = placed;
+    await before(placed);
+    expect(await customer.cancel(id)).toMatchObject({ success: isCancelled });
+    if (!isCancelled) return;
     expect(owedByHand(await order())).toBe(0);
     expect(await customer.balances()).toEqual([100, 0]);
   },

@@ -59,6 +59,7 @@ it.each<[what: string, fields: object, actions: string[]]>([
   ['is past its cancellation window', { createdAt: new Date(0) }, ['reorder']],
   ['is confirmed and unpaid', { status: 'Confirmed' }, ['cancel_order', 'do_payment', 'reorder']],
   ['is confirmed and paid', { status: 'Confirmed', payment: paid }, ['generating', 'reorder']],
+  ['has a reported payment', { status: 'Confirmed', claim: { amount: 90 } }, ['reorder']],
   ['is dispatched and unpaid', { status: 'Dispatched' }, ['do_payment', 'reorder']],
   ['has a failed payment', failed, ['cancel_order', 'retry_payment', 'reorder']],
   ['was cancelled after a failed payment', { ...failed, status: 'Cancelled' }, ['reorder']],
