@@ -143,6 +143,7 @@ export const placeholders = {
   'ORDER_DETAILS.payment_claimed': ['amount'],
   'ORDER_DETAILS.has_payment_arrived': ['amount'],
   'ORDER_DETAILS.has_been_paid_back': ['amount'],
+  'ORDER_DETAILS.has_paid_cash': ['amount'],
   'USER_ORDER_DETAILS.payment_being_checked': ['amount'],
   'USER_SUBSCRIPTIONS.postponed': ['date'],
   'USER_SUBSCRIPTIONS.waiting': ['date'],

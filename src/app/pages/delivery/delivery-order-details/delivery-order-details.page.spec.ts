@@ -73,12 +73,17 @@ it('shows the agent only final reports of vendors', async () => {
   expect(find('app-order-items').textContent.match(/Vendor \w+/g)).toEqual(['Vendor prepared']);
 });
 
-it('asks for the cash before it records it for a customer who has reported a payment', async () => {
-  const claim = { mode: 'upiManual', amount: 500, walletAmount: 0, cashbackAmount: 0 } as const;
-  const screen = await open({ claim });
+it.each<[what: string, fields: Partial<Order>]>([
+  ['reported a payment', { claim: { mode: 'upiManual', amount: 500, walletAmount: 0, cashbackAmount: 0 } }],
+  ['returned an item', { status: 'Delivered', returned: { 0: 1 }, returnedPrice: 125 }],
+])('asks for the cash before it records it for a customer who has %s', async (_, fields) => {
+  const screen = await open(fields);
   const collect = vi.fn();
   screen.answer('order:updatePaymentComplete', collect);
-  const ask = vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(false);
+  const dialogs = TestBed.inject(Dialogs);
+  const ask = vi.spyOn(dialogs, 'presentAlertConfirm').mockResolvedValue(false);
+  // While a real dialog opens, it blocks the taps of the next test.
+  vi.spyOn(dialogs, 'presentFinalResult').mockResolvedValue();
   await screen.press('.collect');
   expect(ask).toHaveBeenCalledWith('DELIVERY_ORDER_DETAILS.has_received_cash');
   expect(collect).not.toHaveBeenCalled();

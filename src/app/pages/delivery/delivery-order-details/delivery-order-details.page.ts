@@ -8,6 +8,7 @@ import { orderBalance } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { awaitsDispatch } from '#domain/order/order-status';
 import { canChangeStatus } from '#domain/order/status-transitions';
+import { priceOfReturns } from '#domain/payment/payment-terms';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import { isReportedByVendor } from '#domain/vendor/vendor-order';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -135,11 +136,15 @@ export default class DeliveryOrderDetailsPage {
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
   }
 
-  /** A customer who has reported a payment may have paid at the door, but not in cash. */
+  /**
+   * A customer who has reported a payment may have paid at the door, but not in cash. One who has returned items may have paid more
+   * before.
+   */
   protected async collectCash(order: Order): Promise<void> {
     const amount = this.money.format(orderBalance(order).cashToCollect)!;
     const question = this.labels.get('DELIVERY_ORDER_DETAILS.has_received_cash', { amount });
-    if (!order.claim || (await this.dialogs.presentAlertConfirm(question))) await this.update('collectCash');
+    const isCertain = !order.claim && !priceOfReturns(order);
+    if (isCertain || (await this.dialogs.presentAlertConfirm(question))) await this.update('collectCash');
   }
 
   protected async editOrder(order: Order): Promise<void> {

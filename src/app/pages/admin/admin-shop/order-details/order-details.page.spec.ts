@@ -168,6 +168,37 @@ it.each<[string, roles: string[], amount: string, refund: [amount: number, Retur
   );
 });
 
+const returnTo = (toWallet: boolean) => [
+  ...['user:returnOrderByAdmin', 57, 120.5, expect.anything()],
+  { returned: { 0: 1 }, restock: true, toWallet },
+];
+
+it.each<[string, roles: string[], requests: unknown[][]]>([
+  [
+    'records it',
+    ['confirm', 'confirm', 'confirm', 'confirm'],
+    [['order:updatePaymentComplete', 57], returnTo(true)],
+  ],
+  ['lowers what is due if there is none', ['decline', 'confirm', 'confirm'], [returnTo(false)]],
+  ['changes nothing without an answer', ['backdrop', 'confirm', 'confirm'], []],
+])(
+  'asks for the cash that an agent can have collected before a return, and %s',
+  async (_, roles, requests) => {
+    const delivered = { status: 'Delivered', products: lines(undefined) } as const;
+    const unpaid = { completed: false, mode: 'cash', details: null } as const;
+    const screen = await open({ ...delivered, payment: unpaid, ledger: undefined });
+    screen.answer('order:updatePaymentComplete', () =>
+      screen.emit('user:publishOrderDetailsWithOrderId', [{ ...order, ...delivered }]),
+    );
+    screen.answer('user:returnOrderByAdmin', () => undefined);
+    answerDialogs(...roles);
+    await screen.press('ion-footer ion-button');
+    await screen.settled();
+    const sent = screen.published.mock.calls.filter(([topic]) => !/:get|:publish/.test(topic));
+    expect(sent).toEqual(requests);
+  },
+);
+
 it('asks again for the refund if no amount was entered', async () => {
   const screen = await open({ status: 'Delivered', products: lines(undefined) });
   const amounts = ['', '', '', '400.01', '400'];
@@ -244,6 +275,12 @@ describe('money outside the app', () => {
       { payment: { ...unpaid, mode: 'cash' } },
       'backdrop',
       [['order:updatePaymentComplete', 57]],
+    ],
+    [
+      'asks how much cash was paid, if something has come back',
+      { payment: { ...unpaid, mode: 'cash' }, returnedPrice: 100 },
+      'confirm',
+      [['order:updatePaymentComplete', 57, 120.5, 0]],
     ],
     [
       'credits nothing with one tap',

@@ -17,6 +17,7 @@ import {
   type LineCounts,
 } from '#domain/order/edit-order';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
+import { priceOfReturns } from '#domain/payment/payment-terms';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
 import {
@@ -235,6 +236,7 @@ export default class OrderDetailsPage {
   protected readonly hasPaymentFailed = hasPaymentFailed;
   protected readonly isPayable = isPayable;
   protected readonly owedByHand = owedByHand;
+  protected readonly priceOfReturns = priceOfReturns;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));
@@ -309,7 +311,12 @@ export default class OrderDetailsPage {
       await this.send('user:recordManualRefund', this.orderId, owed, outcome);
   }
 
+  /** First records the cash that an agent has collected, because less is due after the return. */
   private async returnItems(order: WithId<Order>): Promise<void> {
+    const { cashToCollect } = orderBalance(order);
+    const isPaid = cashToCollect > 0 && (await this.refundPrompt.askWhetherPaid(cashToCollect));
+    if (isPaid === undefined) return;
+    if (isPaid && !(await this.send('order:updatePaymentComplete', this.orderId))) return;
     const returned: LineCounts | undefined =
       findOnlyPiece(order) ?? (await this.modalPages.open('return-items', { componentProps: { order } }));
     if (returned) await this.recordReturn(order, returned);
@@ -319,7 +326,9 @@ export default class OrderDetailsPage {
   private async recordReturn(order: WithId<Order>, returned: LineCounts): Promise<void> {
     const hasGoods = newlyReturnedLines(order, returned).some(line => !endsWithReturn(line));
     const restock = !hasGoods || (await this.refundPrompt.askWhetherSellable());
-    const refund = restock === undefined ? undefined : await this.refundPrompt.ask(order, returned);
+    // The cash may have been recorded since.
+    const latest = this.storedOrder() ?? order;
+    const refund = restock === undefined ? undefined : await this.refundPrompt.ask(latest, returned);
     if (!refund) return;
     const { amount, toWallet } = refund;
     const details = { returned, toWallet, restock };

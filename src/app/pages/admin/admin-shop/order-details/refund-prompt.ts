@@ -44,6 +44,12 @@ export class RefundPrompt {
     return amount === undefined ? undefined : { amount: roundMoney(earlier + amount), toWallet };
   }
 
+  /** Returns whether the customer has paid cash that is not recorded yet, or undefined if the user backs out. */
+  askWhetherPaid(cash: number): Promise<boolean | undefined> {
+    const amount = this.money.format(cash)!;
+    return this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.has_paid_cash', { amount }) });
+  }
+
   /** Returns whether returned goods go back to the stock, or undefined if the user backs out. */
   askWhetherSellable(): Promise<boolean | undefined> {
     return this.askYesOrNo({ message: this.labels.get('ORDER_DETAILS.can_be_sold_again') });
