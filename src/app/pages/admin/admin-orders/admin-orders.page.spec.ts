@@ -107,9 +107,18 @@ it('searches ten further pages if the server finds nothing, then asks, and says 
   for (let answered = 0; answered < 10; answered++) await loadPage('Rice');
   await vi.waitFor(() => expect(page.textContent).toContain('search_earlier'));
   expect([countRequests(), page.textContent.includes('no_data_to_show')]).toEqual([10, false]);
-  await press('app-admin-page ion-button[fill=outline]');
+  await press('app-admin-page ion-button[expand=block]');
   await loadPage('Lentils');
   expect(page.querySelectorAll('app-order-card')).toHaveLength(1);
+  // Matches that fill the screen do not end the search.
+  component['searchOrder'].set('rice');
+  await vi.waitFor(() => expect(page.textContent).toContain('search_earlier'));
+  const requests = countRequests();
+  await press('app-admin-page ion-button[expand=block]');
+  for (const further of [1, 2]) {
+    await loadPage('Lentils');
+    await vi.waitFor(() => expect(countRequests()).toBe(requests + further));
+  }
   component['searchOrder'].set('millet');
   await emit('user:noMorePendingOrdersForAdmin');
   await vi.waitFor(() => expect(page.textContent).toContain('no_data_to_show'));

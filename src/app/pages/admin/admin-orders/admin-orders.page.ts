@@ -7,7 +7,6 @@ import {
   linkedSignal,
   resource,
   signal,
-  untracked,
 } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/order-status';
@@ -84,9 +83,14 @@ const MIN_CARD_HEIGHT_PX = 200;
                     [failed]="foundOrders.status() === 'error'"
                     (retry)="foundOrders.reload()"
                   />
-                } @else if (searchOrder().trim() && list.end() === 'more' && !pagesToSearch()) {
-                  <ion-button expand="block" fill="outline" (click)="searchEarlierOrders()">
-                    {{ 'ADMIN_ORDERS.search_earlier' | translate }}
+                } @else if (searchOrder().trim() && list.end() === 'more') {
+                  <ion-button
+                    expand="block"
+                    fill="outline"
+                    [disabled]="pagesToSearch() > 0"
+                    (click)="searchEarlierOrders()"
+                  >
+                    {{ (pagesToSearch() ? 'SHARED.please_wait' : 'ADMIN_ORDERS.search_earlier') | translate }}
                   </ion-button>
                 } @else if (!visibleOrders().length && list.end() === 'nothing') {
                   <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
@@ -165,11 +169,11 @@ export default class AdminOrdersPage {
 
   /**
    * The server does not search names of products, streets and family names, so the search goes on in further pages. If it has found
-   * something, which can be all, such as an order number, staff decide.
+   * something, which can be all, such as an order number, or if matches fill the screen, staff decide.
    */
   protected readonly pagesToSearch = linkedSignal({
-    source: () => `${this.tab()} ${this.searchOrder().trim()} ${this.hasFoundOrders()}`,
-    computation: (): number => (this.hasFoundOrders() ? 0 : PAGES_PER_SEARCH),
+    source: () => `${this.tab()} ${this.searchOrder().trim()} ${this.hasEnoughOrders()}`,
+    computation: (): number => (this.hasEnoughOrders() ? 0 : PAGES_PER_SEARCH),
   });
 
   /** What the server finds for the search text among all orders. */
@@ -185,8 +189,10 @@ export default class AdminOrdersPage {
     },
   });
 
-  private readonly hasFoundOrders = computed(
-    () => this.foundOrders.hasValue() && this.foundOrders.value().length > 0,
+  private readonly hasEnoughOrders = computed(
+    () =>
+      (this.foundOrders.hasValue() && this.foundOrders.value().length > 0) ||
+      this.visibleOrders().length * MIN_CARD_HEIGHT_PX >= innerHeight,
   );
 
   /** The loaded orders that contain the search text, then the found ones. The number is matched with its prefix. */
@@ -207,9 +213,7 @@ export default class AdminOrdersPage {
     // Read together with the orders. Marks and parcels that appear later would move the buttons under the finger.
     followShopAsStaff();
     afterRenderEffect(() => {
-      const isShort = this.visibleOrders().length * MIN_CARD_HEIGHT_PX < innerHeight;
-      const isReady = this.searchOrder().trim() && !this.foundOrders.isLoading();
-      if (isReady && isShort) untracked(() => this.searchNextPage());
+      if (this.searchOrder().trim() && !this.foundOrders.isLoading()) this.searchNextPage();
     });
     this.followWaitingJobs();
     inject(DestroyRef).onDestroy(() => this.waitingJobsSubscription?.stop());
@@ -229,7 +233,6 @@ export default class AdminOrdersPage {
 
   protected searchEarlierOrders(): void {
     this.pagesToSearch.set(PAGES_PER_SEARCH);
-    this.searchNextPage();
   }
 
   protected followWaitingJobs(): void {
