@@ -10,7 +10,7 @@ import type { BackendProcess } from '#testing/backend-process';
 import { UPI_QR_PATH } from '#backend/demo/images/urls';
 import { demoPricing, pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
-import { payWith, replaceBuild, runUntil, signIn, tap } from './support/actions.ts';
+import { navigate, payWith, replaceBuild, runUntil, signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
@@ -154,17 +154,15 @@ test('a reload during a payment asks for no second payment', async ({ page, back
   await checkOut(page);
   const [gateway] = await Promise.all([page.waitForEvent('popup'), payWith(page, 'Paytm')]);
   await gateway.getByText('160.00').waitFor();
+  const id = new URL(gateway.url()).pathname.split('/').at(-1);
   await page.reload();
   await page.getByText(/^Order: ORD\d+$/).waitFor();
-  await gateway.getByRole('button', { name: 'Pay', exact: true }).dispatchEvent('click');
-  await expect
-    .poll(async () => {
-      const orders = Object.values(await backend.list<Order>('orders'));
-      return orders.sort((a, b) => b.orderId! - a.orderId!)[0];
-    })
-    .toMatchObject(paidWith('paytm'));
-  await page.reload();
+  await gateway.getByRole('button', { name: 'Bank answers in a minute' }).dispatchEvent('click');
+  await page.getByText('Your payment is not confirmed yet.').waitFor();
+  await page.request.post(`/pay/sandbox/${id}`, { form: { choice: 'pay' } });
   await page.getByText('There is nothing to pay for this order.').waitFor();
+  const orders = Object.values(await backend.list<Order>('orders'));
+  expect(orders.sort((a, b) => b.orderId! - a.orderId!)[0]).toMatchObject(paidWith('paytm'));
 });
 
 test('a payment starts with the current build of the server', async ({ page, backend }) => {
@@ -306,16 +304,19 @@ test('a payment outside the app is completed with its proof, also at the second 
   expect((await page.request.get(claim!.screenshot!)).ok()).toBe(true);
 
   await checkOut(page);
-  await payWith(page, 'Bank transfer');
+  await navigate(page, () => payWith(page, 'Bank transfer'));
   await saveDetails();
+  await page.goBack();
+  await page.locator('app-user-order-history').getByText('Pending').waitFor();
+  await page.goForward();
   await tap(page, 'Complete payment');
   await page.getByText('Please add some details').waitFor();
   await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
   await tap(page, 'Complete payment');
-  expect((await finish(page, backend)).claim).toMatchObject({
-    optionName: 'Bank transfer',
-    textDetails: 'Reference 4711',
-  });
+  const order = await finish(page, backend);
+  expect(order.claim).toMatchObject({ optionName: 'Bank transfer', textDetails: 'Reference 4711' });
+  await openOrderPayment(page, order);
+  await page.getByText('There is nothing to pay for this order.').waitFor();
 });
 
 test('a pending order is reordered if it has changed', async ({ page, backend }) => {

@@ -9,12 +9,13 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { Functions } from '#app/platform/cloud/functions';
 import { UnconfirmedRequests } from '#app/platform/cloud/unconfirmed-requests';
+import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { GatewayCheckout, type CheckoutRequest } from '../payment/gateway-checkout.ts';
 import { findRejection } from './find-rejection.ts';
-import { OrderPaymentResults } from './order-payment-results.ts';
+import { ORDER_HISTORY_ROUTE, OrderPaymentResults } from './order-payment-results.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
 import type { OrderAwaitingPayment } from './order.topics.ts';
@@ -32,6 +33,7 @@ export class OrderPayments {
   private readonly files = inject(Files);
   private readonly functions = inject(Functions);
   private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderSubmitter);
   private readonly results = inject(OrderPaymentResults);
   private readonly unconfirmed = new UnconfirmedRequests();
@@ -50,12 +52,12 @@ export class OrderPayments {
     }
     bus.on('order:ac_payWithUPIManual', (order, upiManual) =>
       this.openProofPage(order, () =>
-        this.results.leavePaymentPage('upi-manual-payment', { state: { order, upiManual } }),
+        this.navigation.navigateForward('upi-manual-payment', { state: { order, upiManual } }),
       ),
     );
     bus.on('order:ac_payWithCustomOption', (order, customOption) =>
       this.openProofPage(order, () =>
-        this.results.leavePaymentPage('custom-payment-option', { state: { order, customOption } }),
+        this.navigation.navigateForward('custom-payment-option', { state: { order, customOption } }),
       ),
     );
     bus.on('order:ac_completeUPIManualPayment', (order, image) =>
@@ -133,12 +135,14 @@ export class OrderPayments {
     });
   }
 
-  private openProofPage(order: OrderToPay, open: () => Promise<void>): Promise<void> {
+  private openProofPage(order: OrderToPay, open: () => Promise<unknown>): Promise<void> {
     return this.run('openProofPage', order, async () => {
       await this.dialogs.presentLoading();
       await this.ac_prepareOrderForPayment(order);
-      await this.dialogs.dismissLoading();
+      // The way back leads to the stored order, because its items have left the cart.
+      await this.results.leavePaymentPage(ORDER_HISTORY_ROUTE);
       await open();
+      await this.dialogs.dismissLoading();
     });
   }
 

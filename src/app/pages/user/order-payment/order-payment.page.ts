@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isLineUnavailable } from '#domain/order/edit-order';
@@ -35,6 +35,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { followPendingPayments } from '#app/services/order/follow-pending-payments';
 import { followShop } from '#app/services/order/follow-shop';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payment-results';
@@ -95,8 +96,12 @@ export default class OrderPaymentPage {
   private readonly dialogs = inject(Dialogs);
   protected readonly shop = followShop();
   private readonly orderId = signal(this.readState()?.orderId ?? (Number(routeRecordId()) || undefined));
+  private readonly pendingPayments = followPendingPayments();
 
   protected readonly state = inject(PaymentState);
+  protected readonly awaitsBank = computed(() =>
+    this.pendingPayments()?.some(id => id === this.state.order()?.id),
+  );
   protected readonly hasNothingToPay = signal(false);
   protected readonly delivery = serverValue<DeliverySettings>();
   protected readonly time = signal<DeliveryTime>({});
@@ -127,6 +132,13 @@ export default class OrderPaymentPage {
   );
   protected readonly isChoosingTime = signal(false);
   protected readonly timeLabels = timeLabels;
+
+  constructor() {
+    // What is left to pay depends on how the payment ends.
+    effect(onCleanup => {
+      if (this.awaitsBank()) onCleanup(() => this.load());
+    });
+  }
 
   ionViewWillEnter(): void {
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => this.showOrder(order));
@@ -162,7 +174,8 @@ export default class OrderPaymentPage {
 
   private async showOrder(order: WithId<Order> | undefined): Promise<void> {
     if (order && order.orderId !== this.orderId()) return; // a response for another page
-    if (!order || !isPayable(order)) {
+    // A customer who has reported a payment must not pay twice.
+    if (!order || !isPayable(order) || order.claim) {
       this.state.order.set(undefined);
       return this.hasNothingToPay.set(true);
     }
