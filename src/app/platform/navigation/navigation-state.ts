@@ -10,7 +10,7 @@ export const navigationState = <Path extends keyof PageStates>() => navigationSt
 
 /**
  * Returns a function that reads the current navigation state. Use it in a page that can be opened again while it is
- * still in the stack: Ionic re-enters the same instance with new state. The state is undefined on back navigation.
+ * still in the stack: Ionic re-enters the same instance with new state. On back navigation, its fields can be missing.
  */
 export function navigationStateReader<Path extends keyof PageStates>(): () =>
   Partial<PageStates[Path]> | undefined {

@@ -8,7 +8,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { navigationState } from '#app/platform/navigation/navigation-state';
+import { navigationStateReader } from '#app/platform/navigation/navigation-state';
 import { OrderPaymentResults } from '#app/services/order/order-payment-results';
 import { OrderPayments } from '#app/services/order/order-payments';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
@@ -42,9 +42,13 @@ export default class AutoConfirmPaymentPage {
   private readonly labels = inject(LabelService);
   private readonly payments = inject(OrderPayments);
   private readonly results = inject(OrderPaymentResults);
-  private readonly received = navigationState<'auto-confirm-payment'>();
+  private readonly readState = navigationStateReader<'auto-confirm-payment'>();
+  private received = this.readState();
 
   ionViewWillEnter(): void {
+    // The page can still be in the stack, with an earlier order, when the next one is to be paid. Going back passes none.
+    const next = this.readState();
+    if (next?.orderData) this.received = next;
     const { orderData, isCodAvailableForCoupon = true } = this.received ?? {};
     this.state.isCodAvailableForCoupon.set(isCodAvailableForCoupon);
     if (orderData) void this.openOrder(orderData);

@@ -94,6 +94,12 @@ export class CheckoutState {
     () => this.choices.current().customerGstNo ?? this.user()?.customerGstNo ?? '',
   );
 
+  /** The choices are kept while the cart changes, but apply only if the page offers them for the items that are in it now. */
+  private readonly offeredChoices = computed((): StoredChoices => {
+    const { deliveryOption, method, time } = this.choices.current();
+    if (this.isOnlyMembership()) return {};
+    return needsDeliveryTime(this.lines()) ? { deliveryOption, method, time } : { deliveryOption };
+  });
   /** The options available at the shipping address, with the standard option first. */
   readonly deliveryOptions = computed((): WithId<CustomDeliveryOption>[] => {
     const address = this.address();
@@ -102,7 +108,7 @@ export class CheckoutState {
   });
   readonly chosenOption = computed(() => {
     const options = this.deliveryOptions();
-    return options.find(({ id }) => id === this.choices.current().deliveryOption) ?? options[0]!;
+    return options.find(({ id }) => id === this.offeredChoices().deliveryOption) ?? options[0]!;
   });
 
   /** Whether the delivery is charged by a distance that cannot be determined now. */
@@ -138,12 +144,12 @@ export class CheckoutState {
   readonly method = computed(() => {
     if (this.isOnlyMembership()) return undefined;
     const { methods } = this.delivery();
-    return methods.find(method => method === this.choices.current().method) ?? methods[0];
+    return methods.find(method => method === this.offeredChoices().method) ?? methods[0];
   });
   /** The selected day and slot, as long as they are still available. */
   readonly schedule = computed((): DeliveryTime => {
     const { dates, slots } = this.delivery();
-    const chosen = this.choices.current().time;
+    const chosen = this.offeredChoices().time;
     const day = dates.days.find(offered => offered.getTime() === chosen?.day?.getTime());
     if (!day || this.method() !== 'delivery') return {};
     const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots() ?? [], this.timeZone);
@@ -201,8 +207,8 @@ export class CheckoutState {
 
   /** What the customer has chosen and cannot have any more. The page shows the default instead. */
   readonly lostChoice = computed((): string | undefined => {
-    const { deliveryOption, method, time } = this.choices.current();
-    if (!this.amounts() || !this.store() || this.isOnlyMembership()) return undefined;
+    const { deliveryOption, method, time } = this.offeredChoices();
+    if (!this.amounts() || !this.store()) return undefined;
     const explain = (type: string) => this.labels.get('ORDER_SUMMARY.delivery_type_not_available', { type });
     if (deliveryOption && deliveryOption !== this.chosenOption().id) return explain(deliveryOption);
     if (!this.canChooseDelivery()) return undefined;

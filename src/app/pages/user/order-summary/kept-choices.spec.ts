@@ -1,11 +1,15 @@
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
+import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import type { Coupon } from '#domain/coupon/coupon';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { createMembershipItem } from '#domain/membership/membership-item';
 import type { Order } from '#domain/order/order';
 import { calculateTerms } from '#domain/payment/payment-terms';
 import { noShares } from '#domain/payment/wallet-shares';
 import { withDefaults } from '#domain/settings/read-settings';
+import { createSubscriptionItem } from '#domain/subscription/subscription-item';
+import { createPlan } from '#domain/subscription/subscription-plan';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
 import { addDays, weekdayName } from '#domain/time/shop-day';
 import type { Address } from '#domain/user/address';
@@ -79,11 +83,18 @@ function start(): void {
   vi.spyOn(TestBed.inject(ModalPages), 'open').mockResolvedValue({ couponName: 'TEN' });
 }
 
-async function findItem(id: string) {
-  const product = (await app.documents.read(`products/${id}`))!;
-  const pricing = { uid, isRetailer: false, RFQFeature: false, at: new Date(), timeZone: TIME_ZONE };
-  return createCartItem(product, {}, pricing);
-}
+const pricing = () => ({ uid, isRetailer: false, RFQFeature: false, at: new Date(), timeZone: TIME_ZONE });
+const readProduct = async (id: string) => (await app.documents.read(`products/${id}`))!;
+const findItem = async (id: string) => createCartItem(await readProduct(id), {}, pricing());
+const findSubscription = async () => {
+  const plan = createPlan({ type: 'daily', length: 5, qtyPerDay: 1 });
+  const settings = await app.documents.read('settings/subscription');
+  return createSubscriptionItem(await readProduct('farm-milk-full-cream'), plan, settings, pricing());
+};
+const findMembership = async () => {
+  const settings = (await app.documents.read('features/membership'))!;
+  return createMembershipItem(settings, settings.plans[0]!, 'en');
+};
 const addToCart = async (id: string) => TestBed.inject(CartService).addProductToCart(await findItem(id));
 
 const find = <E extends HTMLElement>(selector: string) =>
@@ -250,6 +261,21 @@ it.each(
   await makeDetour();
   expect(await payInCash(await placeOrder())).toMatchObject(expected);
   expect(alert).not.toHaveBeenCalled();
+});
+
+it.each<[string, () => Promise<void>, () => Promise<CartItem>]>([
+  ['a pickup to a subscription', () => change(method, 'pickup'), findSubscription],
+  ['a day and a time to a subscription', chooseEvening, findSubscription],
+  ['an option to a membership', () => change('app-delivery-choice ion-select', 'Express'), findMembership],
+])('does not apply %s, for which it is not offered', async (_, choose, findLine) => {
+  await choose();
+  fixture.destroy();
+  const cart = TestBed.inject(CartService);
+  await cart.resetCart();
+  await cart.addProductToCart(await findLine());
+  await checkOutCart();
+  const { storePickupObj, scheduledDate, deliveryOption } = await placeOrder();
+  expect([storePickupObj, scheduledDate, deliveryOption]).toEqual([{}, '', '']);
 });
 
 it('keeps a pickup if the only item in the cart is replaced by another', async () => {
