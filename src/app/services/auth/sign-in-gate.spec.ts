@@ -110,12 +110,18 @@ it('blocks guests and unapproved users when app access requires approval', async
   await store.set('uid', 'u1');
   await store.set('accessByAdmin', false);
   TestBed.inject(CurrentUser).role = 'user';
+  const dismiss = vi.fn();
+  const onDidDismiss = () => new Promise(() => {});
+  alerts.create.mockResolvedValue({ present: async () => undefined, dismiss, onDidDismiss });
   await gate.checkForAppAccesss();
   expect(shownAlerts()[1]).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
   expect(await gate.checkCartAvailability()).toBe(false);
+  expect(dismiss).not.toHaveBeenCalled();
 
   await store.set('accessByAdmin', true);
   expect(await gate.checkCartAvailability()).toBe(true);
+  await gate.checkForAppAccesss();
+  expect(dismiss).toHaveBeenCalled();
 });
 
 it('does not block a customer who was approved since the last start', async () => {

@@ -130,11 +130,12 @@ export class SignInGate {
     return false;
   }
 
-  /** Blocks guests and unapproved customers, in shops where app access requires approval. */
+  /** Blocks guests and unapproved customers, in shops where app access requires approval. Unblocks those approved since. */
   async checkForAppAccesss(): Promise<void> {
     if (this.isSignInOpen) return; // checked again when it closes
     if (!(await this.getStorageUid())) await this.loginForAppAccessAlert();
     else if (await this.needsApproval()) await this.accessNotAllowedAlert();
+    else await this.dialogs.closeExitAlerts(this.labels.labels.SHARED.access_not_allowed_msg);
   }
 
   /** Whether the user is a customer whom the shop has not approved yet, as far as this device knows. */

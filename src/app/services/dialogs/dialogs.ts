@@ -29,8 +29,8 @@ export class Dialogs {
   /** Set while an indicator is open or opening. */
   private loadingOpened: Promise<HTMLIonLoadingElement> | undefined;
   private loadingTimeout: ReturnType<typeof setTimeout> | undefined;
-  /** The messages of the open alerts that can only exit the app. */
-  private readonly openExitAlerts = new Set<string>();
+  /** The open and opening alerts that can only exit the app, by message. */
+  private readonly exitAlerts = new Map<string, Promise<HTMLIonAlertElement | undefined>>();
   /** Keys of the overlays that are being opened. */
   private readonly pendingOverlays = new Set<string>();
 
@@ -80,16 +80,21 @@ export class Dialogs {
    * only once.
    */
   async exitAppAlert(message: string): Promise<void> {
-    if (this.openExitAlerts.has(message)) return;
+    if (this.exitAlerts.has(message)) return;
     const exit = () => {
       void this.app.exit();
       return false;
     };
     const buttons = [{ text: this.labels.labels.SHARED.exit_app, handler: exit }];
-    const alert = await this.showAlert({ message, backdropDismiss: false, buttons });
-    if (!alert) return;
-    this.openExitAlerts.add(message);
-    void alert.onDidDismiss().then(() => this.openExitAlerts.delete(message));
+    const opened = this.showAlert({ message, backdropDismiss: false, buttons });
+    this.exitAlerts.set(message, opened);
+    void opened.then(alert => alert?.onDidDismiss()).finally(() => this.exitAlerts.delete(message));
+    await opened;
+  }
+
+  /** Closes the exit alerts with these messages, also one that is still opening. */
+  async closeExitAlerts(...messages: readonly string[]): Promise<void> {
+    for (const message of messages) await (await this.exitAlerts.get(message))?.dismiss();
   }
 
   /**

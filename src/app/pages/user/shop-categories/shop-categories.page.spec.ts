@@ -6,6 +6,7 @@ import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Documents } from '#app/platform/cloud/documents';
+import { AlertController } from '#app/platform/ionic';
 import { showLabelParameters } from '#app/platform/labels/testing/show-label-parameters';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
@@ -69,6 +70,22 @@ it('also checks staff who signed in before the page was created', async () => {
   await open({ stored: { uid: 'u1' }, providers: [{ provide: CurrentUser, useValue: user }] });
   const exitAppAlert = vi.spyOn(TestBed.inject(Dialogs), 'exitAppAlert').mockResolvedValue();
   await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledWith('some_issue_msg'));
+});
+
+it('closes the exit alert, also one that is still opening, when a later check finds the vendor active', async () => {
+  let finishPresenting = () => {};
+  const present = () => new Promise<void>(resolve => (finishPresenting = resolve));
+  const alert = { present, dismiss: vi.fn(), onDidDismiss: () => new Promise(() => {}) };
+  const providers = [{ provide: AlertController, useValue: { create: async () => alert } }];
+  const { emit } = await open({ stored: { uid: 'u1' }, providers });
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  for (const active of [false, true]) {
+    records = { [vendors]: { active } };
+    await emit('auth:roleOnAuthState', 'vendor');
+    await vi.advanceTimersByTimeAsync(500);
+  }
+  finishPresenting();
+  await vi.waitFor(() => expect(alert.dismiss).toHaveBeenCalled());
 });
 
 const textSection = (description: string): ResolvedSection => ({

@@ -29,7 +29,10 @@ export class StaffLockout {
     const message = await (role === 'manager'
       ? this.getManagerDenialMessage()
       : this.getVendorDenialMessage());
-    if (message) await this.dialogs.exitAppAlert(message);
+    if (message) return this.dialogs.exitAppAlert(message);
+    // Rights can return while an earlier check opens its alert, which the user cannot close.
+    const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
+    await this.dialogs.closeExitAlerts(SHARED.some_issue_msg, SHOP_CATEGORIES.manager_not_allowed);
   }
 
   private async getManagerDenialMessage(): Promise<string | undefined> {
